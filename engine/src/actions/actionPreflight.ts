@@ -16,7 +16,7 @@ import { evaluateRetirementActionSchedule } from './schedule/schedule.ts';
 /** Which withdrawals may pay the tax of conversions in a run of a year. */
 export type LinkedGroupRelease =
   | { readonly kind: 'refuse' }
-  /** All that their sources can pay, to see what they would move. */
+  /** All withdrawals that their sources can pay, as a trial that shows what they would move. */
   | { readonly kind: 'stageProvisionally' }
   | { readonly kind: 'proven'; readonly authorizations: readonly GroupAuthorization[] };
 
@@ -27,7 +27,7 @@ export const STAGE_ANNUAL_CONVERSION_LINKED_WITHDRAWALS: LinkedGroupRelease = {
 
 export interface ActionPreflightYear {
   readonly year: number;
-  /** Of this year. */
+  /** Only actions of this year. */
   readonly actions: readonly RetirementActionRequest[];
   /** By account, in the year's dollars. */
   readonly balanceOf: (accountId: string) => number | undefined;
@@ -35,13 +35,17 @@ export interface ActionPreflightYear {
   readonly release: LinkedGroupRelease;
 }
 
-/** Who carries out which of a year's planned actions. */
+/** A year's planned actions, with a list for each step that carries them out. */
 export interface ActionPreflight {
   readonly gifts: readonly QualifiedCharitableDistributionRequest[];
-  /** With what shares a place in the order with them, so that the conflict is told once. */
+  /**
+   * Also contains gifts that conflict with other kinds of actions, and all conversions if the
+   * schedule of a year with several kinds of actions has a conflict. So each conflict is reported
+   * only once.
+   */
   readonly withdrawals: readonly RetirementActionRequest[];
   readonly conversions: readonly RothConversionRequest[];
-  /** As they are before any is released. */
+  /** The groups before any of them is released. */
   readonly observedGroups: readonly LinkedWithdrawalGroup[];
   readonly linkedGroups: readonly LinkedWithdrawalGroup[];
 }
@@ -99,7 +103,10 @@ function groupsOf({
   };
 }
 
-/** Takes each withdrawal to be just what its conversion costs. The year that follows tells. */
+/**
+ * Assumes that each withdrawal pays exactly what its conversion costs in taxes. The trial run of
+ * the year shows whether it does.
+ */
 function provisionalLinkedGroupAuthorizations(
   actions: readonly RetirementActionRequest[],
   groups: readonly LinkedWithdrawalGroup[],

@@ -6,10 +6,13 @@ import type {
 import { compareCodeUnits } from '../foundation/codeUnitOrder.ts';
 import type { YearResult } from '../projection/yearResult.ts';
 
-/** A planned action as one of two plans has it. */
+/** A planned action in two compared plans. */
 export interface ScenarioActionComparisonRow {
   readonly actionId: string;
-  /** Null, as the next, where that plan does not have it. */
+  /**
+   * Null if the baseline does not have the action. The same applies to `proposal`, for the other
+   * plan.
+   */
   readonly baseline: ScenarioActionRow | null;
   readonly proposal: ScenarioActionRow | null;
   readonly baselineScheduleDiagnostics: readonly ScenarioActionScheduleDiagnostic[];
@@ -21,9 +24,9 @@ export interface ScenarioActionRow
     PublishedActionRecord,
     'actionId' | 'kind' | 'year' | 'personId' | 'readiness' | 'outcome' | 'reasons'
   > {
-  /** Of a conversion. */
+  /** The Roth account that a conversion goes into. Null for other actions. */
   readonly destinationAccountId: string | null;
-  /** Of a gift. */
+  /** The charity that a gift goes to. Null for other actions. */
   readonly charityDesignationId: string | null;
   readonly requestedAmountCents: number;
   readonly executedAmountCents: number;

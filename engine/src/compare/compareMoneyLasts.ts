@@ -6,8 +6,8 @@ import {
 import { compareScalars } from './figures.ts';
 
 /**
- * By how many years the money of the proposal lasts longer. Where one of them lasts to its end, it
- * might have lasted on, so the difference is a bound.
+ * How many years longer the proposal's money lasts. If a plan still has money at its end, that
+ * money might have lasted longer, so `delta` is only a bound.
  */
 export interface MoneyLastsComparison {
   readonly baseline: MoneyLastsFigures;

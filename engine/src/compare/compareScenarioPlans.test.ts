@@ -91,7 +91,7 @@ test('what may be spent, and how sure it is, is compared when asked for', () => 
     },
   );
   expect(spendingCapacity?.maxBaseAnnual.delta).toBeLessThan(-5_000);
-  // The same markets, and a wish for an estate changes none of them.
+  // Both plans see the same markets, and a bequest target does not change how they fare.
   expect(risk?.successRate.delta).toBe(0);
   const years = risk?.depletionProbabilityByYear ?? [];
   expect(years.at(-1)?.cumulativeProbability.baseline).toBeCloseTo(

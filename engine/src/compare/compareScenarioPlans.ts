@@ -34,7 +34,10 @@ export const MONEY_BASIS = {
   deltaConvention: 'proposal-minus-baseline',
 } as const;
 
-/** Everything that two plans of a household differ in. Other documents hold it, and its order. */
+/**
+ * Everything that two plans of a household differ in. A stored `TaxStrategyEvaluation` contains it,
+ * and has its actions in the order of `actionRows`.
+ */
 export interface ScenarioPlanComparison {
   readonly moneyBasis: typeof MONEY_BASIS;
   readonly provenance: {
@@ -56,7 +59,7 @@ export interface ScenarioPlanComparison {
   };
   readonly annual: readonly AnnualComparisonRow[];
   readonly actionRows: readonly ScenarioActionComparisonRow[];
-  /** Null, as the next, unless it was asked for. */
+  /** Null unless it was asked for. The same applies to `risk`. */
   readonly spendingCapacity: SpendingCapacityComparison | null;
   readonly risk: RiskComparison | null;
 }
@@ -137,7 +140,7 @@ function checkOptions({ startYear, stochastic }: ScenarioComparisonOptions): voi
   if (!Number.isFinite(stochastic.seed)) throw new RangeError('stochastic seed must be finite');
 }
 
-/** Each plan has its own wish for what is left. */
+/** By default, each plan has to leave its own bequest target. */
 function solveSide(
   { plan, taxCalculator, result, summary }: Side,
   options: SpendingSolveOptions,

@@ -1,4 +1,4 @@
-/** Why a question has no answer, for a screen to put into words. */
+/** Why the engine refused a calculation, for a screen to put into words. */
 export type EngineRefusal =
   | { readonly kind: 'non-finite-figure'; readonly role: 'baseline' | 'proposal' | 'difference' }
   | {
@@ -12,7 +12,7 @@ export type EngineRefusal =
     }
   | { readonly kind: 'insight-preview-unavailable'; readonly message: string };
 
-/** Refused in another thread. */
+/** A refusal from another thread. */
 export class WorkerRefusalError extends Error {
   override readonly name = 'WorkerRefusalError';
   readonly refusal: EngineRefusal;
@@ -23,7 +23,10 @@ export class WorkerRefusalError extends Error {
   }
 }
 
-/** Null for every other error. An error is known by its name, since its class may live in a screen. */
+/**
+ * Null for every other error. Errors are recognized by name, because some of their classes belong
+ * to screens, which the engine does not import.
+ */
 export function engineRefusalOf(error: unknown): EngineRefusal | null {
   if (error instanceof WorkerRefusalError) return error.refusal;
   if (!(error instanceof Error)) return null;

@@ -40,7 +40,10 @@ export interface ScenarioOverviewRow {
   readonly changesNothing: boolean;
 }
 
-/** A value that a scenario changes. Either one is absent where there is none. */
+/**
+ * A value that a scenario changes. `baseValue` is absent if the plan has none, `scenarioValue` if
+ * the scenario removes it.
+ */
 export interface ScenarioDiffEntry {
   readonly path: string;
   readonly baseValue?: unknown;
@@ -117,7 +120,7 @@ function operationChanges(plan: Plan, patch: JsonRecord): ScenarioDiffEntry[] {
   });
 }
 
-/** Of the older kind, which is a part of a plan. */
+/** Lists the changes of a patch of the older kind, which is a part of a plan. */
 function overrideChanges(
   own: unknown,
   override: unknown,

@@ -2,10 +2,10 @@ import type { JsonRecord } from '../foundation/jsonValues.ts';
 import type { Plan } from '../model/planSchema.ts';
 import { applyScenarioPatch } from '../scenarios/patch.ts';
 
-/** A change to a plan, proposed by whoever looks for a better one. */
+/** A proposed change to a plan, to be compared with the plan as it is. */
 export interface DecisionCandidate {
   readonly id: string;
-  /** Where it comes from, and under which heading it is shown. */
+  /** How the candidate was found, such as `heuristic` or `search`. */
   readonly source: string;
   readonly category: string;
   readonly label: string;
@@ -17,13 +17,16 @@ export interface DecisionCandidate {
   readonly metadata?: unknown;
 }
 
-/** What a household converts in a year, whoever of it does. */
+/** The amount that the whole household converts to Roth accounts in a year. */
 export interface YearConversion {
   readonly year: number;
   readonly amount: number;
 }
 
-/** What a candidate that moves money by name says of its requests. */
+/**
+ * Whether a candidate names the people and accounts of all conversions, withdrawals and gifts that
+ * it adds. Only then can the household carry it out.
+ */
 export type RetirementActionReadiness =
   | { readonly state: 'identityComplete'; readonly actionRequestIds: readonly string[] }
   | { readonly state: 'exploratoryNonActionable'; readonly reason: string };
@@ -31,7 +34,7 @@ export type RetirementActionReadiness =
 export type CandidatePlan =
   { readonly ok: true; readonly plan: Plan } | { readonly ok: false; readonly error: string };
 
-/** The plan as the candidate would have it. */
+/** Returns the plan with the candidate's change. */
 export function planForCandidate(
   plan: Plan,
   { planPatch, conversions }: Pick<DecisionCandidate, 'planPatch' | 'conversions'>,
@@ -49,7 +52,10 @@ export function planForCandidate(
   return { ok: true, plan: changed };
 }
 
-/** All else of the plan is shared, so that what is remembered of its parts still holds. */
+/**
+ * Replaces the plan's conversion strategy. All other parts of the plan stay the same objects, so
+ * that results cached for them still apply.
+ */
 export function withOptimizedConversions(
   plan: Plan,
   conversions: readonly YearConversion[],

@@ -159,7 +159,7 @@ test('the months tried are those around the best age that can still be chosen', 
     { years: 63, months: 0 },
     { years: 64, months: 11 },
   ]);
-  // On January 1 an age is reached in December, before the plan starts.
+  // People born on January 1 reach an age in December, before the plan starts.
   expect(tried(63, '1963-01-01')).toEqual([
     23,
     { years: 63, months: 1 },

@@ -1,7 +1,7 @@
 import { AGGREGATE_ROTH_CONVERSION_EPSILON_PLAN_DOLLARS as EPSILON } from '../projection/constants.ts';
 import type { ProjectionResult } from '../projection/simulate/simulatePlan.ts';
 
-/** What became of a bracket fill in a year, or why there was none. */
+/** What `SimulateOptions.additionalBracketFill` did in a year, or why it did nothing. */
 export type LeverReason =
   'named-conversions' | 'raised' | 'covered' | 'short' | 'no-balance' | 'fill-limited' | 'no-room';
 
@@ -14,7 +14,7 @@ export interface LeverYear {
 type LeverProjection = Pick<ProjectionResult, 'years' | 'additionalBracketFill'>;
 type BracketFill = NonNullable<ProjectionResult['additionalBracketFill']>[number];
 
-/** What a projection with a bracket fill did in each year of it. */
+/** What the lever of `SimulateOptions.additionalBracketFill` did in each of its years. */
 export function leverYears({ years, additionalBracketFill = [] }: LeverProjection): LeverYear[] {
   const convertedIn = new Map(years.map(({ year, rothConversion }) => [year, rothConversion]));
   return additionalBracketFill.map((fill) => {

@@ -19,13 +19,16 @@ import {
   retirementActionReadinessDiagnostic,
 } from './retirementActionChecks.ts';
 
-/** What all candidates of one question are held against. */
+/** The plan as it is and its projection, with which candidates are compared. */
 export interface DecisionContext {
   readonly plan: Plan;
   readonly baselineResult: ProjectionResult;
   readonly baselineSummary: ProjectionSummary;
   readonly simulateOptions: SimulateOptions;
-  /** Where a candidate can change how the plan is taxed. */
+  /**
+   * Needed if a candidate can change how the plan is taxed, such as by a move. Otherwise all
+   * projections use the tax calculator of `simulateOptions`.
+   */
   readonly taxCalculatorForPlan: ((plan: Plan) => TaxCalculator) | undefined;
 }
 
@@ -48,12 +51,12 @@ export interface CandidateEvaluation {
   readonly traditionalDepletionYear: number | null;
   readonly diagnostics: readonly string[];
   readonly recommendationState: RecommendationState;
-  /** Why there is no recommendation. */
+  /** Why `recommendationState` is `diagnostic`. Empty in all other states. */
   readonly diagnosticCauses: readonly string[];
   readonly stochastic?: StochasticAttachment;
 }
 
-/** What random markets say of a candidate, and of the plan on the same ones. */
+/** Monte Carlo results of a candidate, and of the plan as it is on the same random markets. */
 export interface StochasticAttachment {
   readonly candidate: StochasticMetrics;
   readonly baseline: StochasticMetrics;
@@ -79,9 +82,12 @@ export interface CandidateEvaluationOptions {
   readonly materialConversionShortfallPct?: number;
   /** A projection of the candidate that is there already. */
   readonly candidateResult?: ProjectionResult;
-  /** Whether a year whose premium credit cannot be priced refuses the candidate, or is only told. */
+  /**
+   * Whether a year whose ACA premium tax credit cannot be priced rules the candidate out, or is
+   * only mentioned in `diagnostics`.
+   */
   readonly nonActionableAca?: 'refuse' | 'disclose';
-  /** For whoever weighs schedules that name no accounts, and turns them into requests later. */
+  /** Accepts changes that name no accounts, for comparisons before the accounts are chosen. */
   readonly isAggregateCalculation?: boolean;
 }
 
@@ -173,7 +179,7 @@ export function classifyRecommendationState({
   readonly conversionExecution: ConversionExecution | null;
   readonly neutralToleranceDollars: number;
 }): RecommendationState {
-  // Who leaves more is better off, whatever became of the schedule.
+  // A larger estate is a gain, even if the schedule was not carried out in full.
   if (afterTaxEstateDelta > neutralToleranceDollars) return 'beneficial';
   if (conversionExecution?.materialTotalShortfall) return 'diagnostic';
   return afterTaxEstateDelta < -neutralToleranceDollars ? 'rejected' : 'neutral';

@@ -51,7 +51,7 @@ export const hasSurvivorYears = ({ years }: ProjectionResult): boolean =>
 
 const BRIDGE_WAGES = 10_000;
 
-/** Between work and the years in which Social Security and required distributions pay. */
+/** Whether a year lies after work, but before Social Security and required distributions begin. */
 const isBridgeYear: YearSelection = (year) =>
   year.incomes.wages < BRIDGE_WAGES && year.incomes.socialSecurity <= 0 && isBeforeRmds(year);
 
@@ -60,7 +60,10 @@ function minInvestableOver({ years }: ProjectionResult, isSelected: YearSelectio
   return totals.length === 0 ? null : Math.min(...totals);
 }
 
-/** The change of the worst balance in some years, or of the estate where there are none. */
+/**
+ * The change of the lowest investable balance in the selected years. If there are no such years,
+ * the change of the estate.
+ */
 function minimumDelta(isSelected: YearSelection): Metric {
   return (evaluation, { baselineResult }) => {
     const before = minInvestableOver(baselineResult, isSelected);
@@ -69,7 +72,10 @@ function minimumDelta(isSelected: YearSelection): Metric {
   };
 }
 
-/** Whether a row was ranked by its objective, or by the estate because it has no such years. */
+/**
+ * Whether a row was ranked by its objective, or by the estate because the plan or the row has none
+ * of the years that the objective looks at.
+ */
 export type RankedMetricBasis = 'objective' | 'estate-fallback-plan' | 'estate-fallback-row';
 
 export function rankedMetricBasis(
@@ -88,7 +94,7 @@ const SELECTIONS: Partial<Record<ObjectivePolicyId, YearSelection>> = {
   'bridge-durability': isBridgeYear,
 };
 
-/** Amounts of today at the prices of the plan's last year. */
+/** Converts an amount in today's dollars to dollars of the plan's last year. */
 export function nominalDollarsAtPlanEnd(
   todayDollars: number,
   { assumptions }: Plan,
@@ -157,7 +163,7 @@ const improveBridgeDurability: ObjectivePolicy = {
   secondaryMetrics: standardSecondaryMetrics,
 };
 
-/** Nobody minds a dollar. */
+/** Dollars by which the estate may shrink, or the survivor's reserve may miss its target. */
 const ESTATE_LOSS_TOLERANCE = 1;
 
 export function makeMinimizeLifetimeTaxWithEstateFloor(bequestTarget = 0): ObjectivePolicy {

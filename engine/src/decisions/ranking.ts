@@ -21,7 +21,7 @@ export interface Ranking {
 /** By how much a winner must better the plan. */
 export const DEFAULT_MINIMUM_IMPROVEMENT = 1;
 
-/** Orders candidates by what counts for the household, and says what each of them lacks. */
+/** Sorts candidates by `policy`, the best first, and says why each one but the winner lost. */
 export function rankEvaluations(
   evaluations: readonly CandidateEvaluation[],
   ctx: DecisionContext,
@@ -70,5 +70,5 @@ export function rankEvaluations(
   return { ranked, winner: ranked.find(({ lossReason }) => lossReason === null) ?? null };
 }
 
-/** Also for infinite values, whose difference is no number. */
+/** Compares without subtracting, because the difference of two infinite values is `NaN`. */
 const descending = (a: number, b: number): number => Number(b > a) - Number(a > b);

@@ -54,7 +54,10 @@ export function retirementActionReadinessDiagnostic(
   return isExact ? null : OTHER_REQUESTS;
 }
 
-/** Whether a candidate does more than take requests away. One that does not apply counts as doing so. */
+/**
+ * Whether a candidate adds or changes conversions, withdrawals or gifts, rather than only removing
+ * some. Also true if the candidate cannot be applied to the plan.
+ */
 export function candidateChangesRetirementActions(
   candidate: DecisionCandidate,
   basePlan: Plan,
@@ -80,7 +83,7 @@ function addsAggregateMovement(before: Strategies, after: Strategies): boolean {
   );
 }
 
-/** When a schedule was found changes nothing about it. */
+/** Removes the time at which a schedule was found, which does not make it another schedule. */
 function withoutStamp(strategy: RothConversionStrategy): RothConversionStrategy {
   if (strategy.mode !== 'optimized') return strategy;
   const { optimizedAtIso: _, ...schedule } = strategy;
@@ -121,8 +124,8 @@ export function patchedRetirementActionIds(before: Strategies, after: Strategies
 }
 
 /**
- * Why the projection of a candidate does not bear it out; null where every request that it adds or
- * changes was carried out.
+ * Why a candidate's projection does not confirm its requests. Null if every request that the
+ * candidate adds or changes was carried out.
  */
 export function retirementActionExecutionDiagnostic(
   candidate: DecisionCandidate,

@@ -20,7 +20,7 @@ export interface SpendingSolveOptions {
   readonly resolutionDollars?: number;
   readonly estateFloorTodayDollars?: number;
   readonly evaluation?: Omit<CandidateEvaluationOptions, 'nonActionableAca' | 'candidateResult'>;
-  /** The change whose spending is asked for. */
+  /** A change to the plan that is made before its highest spending is searched for. */
   readonly basePatch?: JsonRecord;
 }
 
@@ -30,7 +30,7 @@ export interface SpendingSolveResult extends UnpricedCredit {
   /** The highest level that was tried and lasted. */
   readonly feasibleBaseAnnual: number | null;
   readonly maxBaseAnnualRounding: 'down-to-hundred' | 'none' | null;
-  /** What it leaves above the plan's present spending. */
+  /** `maxBaseAnnual` less the plan's present spending. */
   readonly spendingSlackDollars: number | null;
   readonly sustainsCurrentBase: boolean | null;
   readonly initialWithdrawalRatePct: number | null;
@@ -66,7 +66,7 @@ export function solveMaxSustainableSpending(
   const plan = based.ok ? based.plan : ctx.plan;
   const search = new SpendingSearch(ctx, plan, options);
   if (plan.expenses.spendingPolicy?.mode === 'abw') return search.refused(ABW_REFUSAL);
-  // In no year at all, any amount would last.
+  // Without a year to project, every amount would seem to last.
   if (householdPlanningHorizonYear(plan) < ctx.simulateOptions.startYear) {
     return search.refused(NO_YEARS);
   }
@@ -270,7 +270,7 @@ class SpendingSearch {
     return { evaluation, diagnostic, depleted, feasible: !diagnostic && !depleted && keepsEstate };
   }
 
-  /** Down to a whole hundred, where that is sure to last too. */
+  /** Rounds down to a whole hundred if that amount is sure to last, too. */
   #rounded(feasible: number): number {
     const rounded = roundSolvedSpending(feasible);
     if (rounded === feasible) return feasible;
@@ -293,7 +293,7 @@ class SpendingSearch {
   }
 }
 
-/** A plan with guardrails can begin with more than it can keep up. Null where it keeps it up. */
+/** Notes when the plan's guardrails begin to cut the spending that was found. Null if never. */
 export function guardrailCutNote(
   { expenses: { requiredAnnual } }: Plan,
   best: CandidateEvaluation | null,

@@ -20,13 +20,13 @@ export interface SurvivorTransitionOptions {
 export interface SurvivorTransition {
   /** Whether the household is a couple that files jointly. */
   readonly eligible: boolean;
-  /** By who dies first, in household order, and then by age. */
+  /** Sorted by the person who dies first, in household order, and then by age. */
   readonly rows: readonly SurvivorTimingRow[];
   /** Deaths that could not be projected. */
   readonly failedTimings: number;
 }
 
-/** What one death changes for whoever stays. Amounts are in dollars of their year. */
+/** What one spouse's earlier death changes for the other. Amounts are in dollars of their year. */
 export interface SurvivorTimingRow {
   readonly deceasedPersonId: string;
   readonly deathAge: number;
@@ -40,7 +40,10 @@ export interface SurvivorTimingRow {
   readonly ssAfterDeath: number;
   /** The years in which Form SSA-44 can lower the survivor's Medicare surcharge. */
   readonly irmaaYears: readonly IrmaaReliefYear[];
-  /** What it saves in premiums, over the whole projection and in those years. */
+  /**
+   * The Medicare premiums that the form saves over the whole projection. `ssa44ReliefYearSavings`
+   * counts only the years in which it can lower the surcharge.
+   */
   readonly ssa44PremiumSavings: number;
   readonly ssa44ReliefYearSavings: number;
   readonly survivorShortfallYears: number;
@@ -67,7 +70,7 @@ interface IrmaaReliefYear {
   readonly tierWithSsa44: number;
 }
 
-/** What more conversions, up to the death, would have changed. */
+/** What additional conversions up to the year of death would have changed. */
 interface ConversionLever {
   readonly estateDelta: number;
   readonly lifetimeTaxDelta: number;
@@ -169,7 +172,7 @@ function timingRow(
       deathAge,
       deathYear,
       endYear: base.endYear,
-      // A plan may go on to the age that the first of them was to reach.
+      // The projection may go on after both have died, until the planning age of the first.
       filingTimeline: filingTimeline({ years: base.years.filter(isAnybodyAlive) }),
       lastJointYear: snapshotOf(lastJoint),
       firstSurvivorYear: snapshotOf(firstSurvivor),
@@ -220,7 +223,7 @@ const yearOf = ({ years }: ProjectionResult, wanted: number): YearResult | undef
 
 const isAnybodyAlive = ({ people }: YearResult): boolean => people.some(({ alive }) => alive);
 
-/** Maximal runs of years with one status. */
+/** Merges consecutive years with the same filing status. */
 export function filingTimeline({ years }: Pick<ProjectionResult, 'years'>): FilingSegment[] {
   const segments: { fromYear: number; toYear: number; status: FilingStatus }[] = [];
   for (const { year, filingStatus: status } of years) {
@@ -239,7 +242,7 @@ const snapshotOf = ({ year, magi, tax, requiredShortfall, filingStatus }: YearRe
   filingStatus,
 });
 
-/** Of some years, or of all. */
+/** The Medicare premiums of the `wanted` years, or of all years. */
 const premiumsOf = ({ years }: ProjectionResult, wanted?: readonly number[]): number =>
   years
     .filter(({ year }) => wanted?.includes(year) ?? true)

@@ -1,4 +1,4 @@
-/** Adds to a total that is kept under a key, from 0 on. */
+/** Adds to the total under a key. A missing total counts as 0. */
 export function addAmount<Key>(totals: Map<Key, number>, key: Key, amount: number): void {
   totals.set(key, (totals.get(key) ?? 0) + amount);
 }

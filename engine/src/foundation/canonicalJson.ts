@@ -1,22 +1,26 @@
 import { isJsonScalar, isPlainRecord, type JsonRecord } from './jsonValues.ts';
 
 /**
- * One text for one JSON value, whatever the order of its members. Fingerprints are stored, so this
- * text must never change.
+ * The JSON text of a value with sorted member names, so that equal values have equal texts. Stored
+ * fingerprints are made from it, so it must never change. Throws if the value contains anything
+ * other than JSON or undefined.
  */
 export function canonicalScenarioJson(value: unknown): string {
   return value === undefined ? 'undefined' : canonicalText(value, STRICT);
 }
 
 /**
- * The same for documents that nobody has tested yet: it refuses nothing, and tells a member that is
- * there without a value from one that is not there.
+ * Like `canonicalScenarioJson`, for documents that have not been validated: it never throws, and a
+ * member that is undefined differs from one that is absent.
  */
 export function canonicalStoredJson(value: unknown): string {
   return canonicalText(value, LENIENT);
 }
 
-/** The same for stored records, whose digests are kept: what JSON does not know is null. */
+/**
+ * Like `canonicalScenarioJson`, for records whose digests are stored: it writes null where that
+ * function throws.
+ */
 export function canonicalJson(value: unknown): string {
   return canonicalText(value, RECORDS);
 }
@@ -27,14 +31,14 @@ export function isSameJson(a: unknown, b: unknown): boolean {
 
 interface Dialect {
   readonly namesIn: (record: JsonRecord) => string[];
-  /** The text of what JSON does not know. */
+  /** The text of a value that JSON does not have. */
   readonly otherText: (value: unknown) => string;
 }
 
 const STRICT: Dialect = {
   namesIn: (record) => Object.keys(record).filter((name) => record[name] !== undefined),
   otherText: (value) => {
-    // Only a list's item gets here without a value.
+    // Only an item of a list can be undefined here.
     if (value === undefined) return 'null';
     throw new Error(
       typeof value === 'number'

@@ -1,4 +1,7 @@
-/** Linear between points in rising order of their first figures, level beyond them, and 0 for none. */
+/**
+ * Interpolates linearly between points, which must be sorted by `at`. Beyond the first and the last
+ * point, their values apply. Returns 0 if there are no points.
+ */
 export function interpolate(points: readonly (readonly [at: number, value: number])[], at: number) {
   const next = points.findIndex(([place]) => place >= at);
   const after = points[next] ?? points.at(-1);

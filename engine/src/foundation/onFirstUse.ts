@@ -1,6 +1,7 @@
 /**
- * Makes a thing when it is first asked for. For the formatters of the language: the first of each kind
- * takes up to 20 ms, and a start that writes no number or day should not wait for it.
+ * Creates an object when it is first needed, and keeps it. It is meant for the formatters of
+ * `Intl`: the first of each kind takes up to 20 ms, which would delay a start that formats no
+ * number or date.
  */
 export function onFirstUse<Thing extends object>(make: () => Thing): () => Thing {
   let thing: Thing | undefined;

@@ -3,7 +3,7 @@ import { isPlainRecord } from './jsonValues.ts';
 
 /**
  * Whether two values hold the same data, whatever the order of members. Zero and negative zero
- * differ, and a value that is no number equals itself; an instance of a class equals only itself.
+ * differ, `NaN` equals itself, and an instance of a class equals only itself.
  */
 export function same(left: unknown, right: unknown): boolean {
   if (Object.is(left, right)) return true;
@@ -23,7 +23,10 @@ export function same(left: unknown, right: unknown): boolean {
   );
 }
 
-/** Freezes a record that was just built, with all lists and records in it. What is frozen is left. */
+/**
+ * Freezes a record that was just built, with all lists and records in it. Skips what is already
+ * frozen.
+ */
 export function deepFreeze<Value>(value: Value): Value {
   if (typeof value === 'object' && value !== null && !Object.isFrozen(value)) {
     Object.freeze(value);

@@ -1,4 +1,4 @@
-/** The random numbers of one path. Their order and number are part of every stored result. */
+/** The random numbers of one path. Every stored result depends on their order and number. */
 export interface Rng {
   /** Uniform, from 0 up to but not including 1. */
   next(): number;
@@ -52,7 +52,7 @@ export function sampleChiSquare(rng: Rng, df: number): number {
   const d = df / 2 - 1 / 3;
   const c = 1 / Math.sqrt(9 * d);
   for (;;) {
-    // Not `nextNormal`: its spare belongs to the market factors.
+    // Not `nextNormal`, because the spare number that it keeps belongs to the market factors.
     const radius = normalRadius(rng.next());
     const x = radius * Math.cos(2 * Math.PI * rng.next());
     const s = 1 + c * x;

@@ -17,7 +17,8 @@ const conversion = {
   taxFunding: { kind: 'externalCash', amount: 500_000, attested: true },
 };
 const evidence = ['conversionEvidence', 2030, 'ann', ['ira-1', 'ira-2'], conversion];
-// One more than are kept, taken in turn: each is forgotten before it is asked for again.
+// One record more than the cache keeps, used in turn, so that each has left the cache before its
+// next use.
 const manyEvidences = Array.from({ length: DIGEST_CACHE_MAX_ENTRIES + 1 }, (_, number) => [
   ...evidence,
   number,

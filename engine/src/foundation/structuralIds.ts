@@ -17,7 +17,7 @@ export function deriveActionStructuralId(prefix: string, parts: unknown): string
 
 function canonicalJson(parts: unknown): string {
   try {
-    // Written first: the built-in writer refuses cycles, in which the check would never end.
+    // Runs before `isStructural`, which would never end in a cycle: `JSON.stringify` throws there.
     const text = JSON.stringify(parts);
     if (isStructural(parts)) return text;
   } catch {
@@ -26,7 +26,10 @@ function canonicalJson(parts: unknown): string {
   throw new TypeError(STRUCTURAL_PARTS_ERROR);
 }
 
-/** Whether JSON text holds all that a value holds, so that no two values share a text. */
+/**
+ * Whether JSON text contains everything that is in a value, so that no two values have the same
+ * text.
+ */
 function isStructural(value: unknown): boolean {
   switch (typeof value) {
     case 'string':
@@ -61,7 +64,7 @@ function isPlainRecord(record: object): boolean {
 
 function isPlainMember(container: object, key: PropertyKey): boolean {
   const member = Object.getOwnPropertyDescriptor(container, key);
-  // An accessor has no value.
+  // An accessor has no `value`, so it is refused.
   return member?.enumerable === true && isStructural(member.value);
 }
 
@@ -70,7 +73,7 @@ export const DIGEST_CACHE_MAX_ENTRIES = 4096;
 
 const digests = new Map<string, string>();
 
-/** One year is settled many times over, mostly with the same facts. */
+/** Keeps digests, because one year is settled many times, mostly with the same facts. */
 function cachedSha256(canonical: string): string {
   if (canonical.length > DIGEST_CACHE_MAX_PAYLOAD_LENGTH) return sha256(canonical);
   const known = digests.get(canonical);
@@ -86,7 +89,10 @@ export function sha256(text: string): string {
   return bytesToHex(sha256Digest(utf8Bytes(text)));
 }
 
-/** Unlike the platform's encoder, keeps an unpaired surrogate apart from the replacement character. */
+/**
+ * The UTF-8 bytes of a text. Unlike `TextEncoder`, it does not turn an unpaired surrogate into the
+ * replacement character.
+ */
 export function utf8Bytes(text: string): Uint8Array {
   const bytes = new Uint8Array(text.length * 3);
   let end = 0;

@@ -15,7 +15,7 @@ export function formatYearRuns(years: readonly number[]): string {
   return joinNatural(yearRunItems(years));
 }
 
-/** The items of such a list, for whoever joins them otherwise. */
+/** The items that `formatYearRuns` joins, for callers that join them in another way. */
 export function yearRunItems(years: readonly number[]): string[] {
   const runs: { first: number; last: number }[] = [];
   for (const year of [...new Set(years)].sort((a, b) => a - b)) {

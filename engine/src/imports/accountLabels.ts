@@ -1,6 +1,8 @@
 import { mapProjectionLabAccountType } from './accountTypeKeywords.ts';
 
-/** Tells from a broker's label what kind of account it is. What says nothing else is taxable. */
+/**
+ * Guesses the type of an account from the broker's label. Taxable unless the label says otherwise.
+ */
 export function guessAccountTypeFromLabel(
   label: string,
 ): 'taxable' | 'traditional' | 'roth' | 'hsa' | 'cash' {
@@ -9,19 +11,22 @@ export function guessAccountTypeFromLabel(
   return type === null || type === 'debt' || type === 'property' ? 'taxable' : type;
 }
 
-/** Of a traditional or Roth account: whether it belongs to an employer's plan, and is no IRA. */
+/**
+ * Whether a traditional or Roth account belongs to an employer's plan, according to its label.
+ * Otherwise it is an IRA.
+ */
 export function isEmployerPlanLabel(label: string): boolean {
   return /401|403|tsp/i.test(wordsOf(label));
 }
 
 /**
- * The label without the account's number: one number in eighty has 401 or 403 in it. A BrokerageLink
- * is the window through which a 401(k) trades.
+ * The label without the account's number, because one number in eighty contains 401 or 403.
+ * "BrokerageLink" is replaced by "401(k)", because a 401(k) trades through such an account.
  */
 function wordsOf(label: string): string {
   const words = label.split(/\s+/).filter((word) => !ACCOUNT_NUMBER.test(word));
   return words.join(' ').replace(/brokeragelink/i, '401(k)');
 }
 
-/** Four digits on end, or the last few behind a mark that hides the others: "...403". */
+/** Four digits in a row, or the last few after a mark that hides the others: "...403". */
 const ACCOUNT_NUMBER = /\d{4}|^\(?(?:[.…*•#-]+|x+-?)\d/i;

@@ -1,7 +1,10 @@
 export type ImportedAccountType =
   'debt' | 'roth' | 'hsa' | 'traditional' | 'property' | 'taxable' | 'cash';
 
-/** Tells an account's type from what another program calls it and its type; null where no word is known. */
+/**
+ * Guesses the type of an account from its type and name in another program. Null if they contain no
+ * known word.
+ */
 export function mapProjectionLabAccountType(
   type: string,
   name: string,

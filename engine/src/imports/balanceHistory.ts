@@ -1,6 +1,6 @@
 import { isPlainRecord, type JsonRecord } from '../foundation/jsonValues.ts';
 
-/** What is remembered of a plan whose balances come from brokers' files. It is no part of the plan. */
+/** Data kept about a plan whose balances come from brokers' files. It is not part of the plan. */
 export interface BalanceHistory {
   readonly snapshots: readonly RefreshSnapshot[];
   readonly mappings: readonly RefreshManualMapping[];
@@ -32,13 +32,16 @@ export interface AccountFigures {
 /** Which account of the plan somebody chose for a name in a broker's files. */
 export interface RefreshManualMapping {
   readonly planId: string;
-  /** With the broker before it, as `refreshMappingKey` writes it. Older ones lack the broker. */
+  /**
+   * The key that `refreshMappingKey` returns: the broker and the account's name. Older records lack
+   * the broker.
+   */
   readonly normalizedBrokerLabel: string;
   readonly accountId: string;
   readonly assignedAtIso: string;
 }
 
-/** Null for anything else. */
+/** Null if the value is not a balance history. */
 export function readBalanceHistory(value: unknown): BalanceHistory | null {
   if (!isPlainRecord(value)) return null;
   const { snapshots, mappings } = value;

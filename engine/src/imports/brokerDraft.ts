@@ -38,7 +38,7 @@ function accountOf(
     isEmployerPlan: isEmployerPlanLabel(accountLabel),
     costBasis: costBasis === null ? undefined : Math.max(0, costBasis),
   });
-  // Only a taxable account is as often a couple's as one person's.
+  // Only taxable accounts stay joint, because they belong to a couple as often as to one person.
   return type === 'taxable' ? account : { ...account, ownerPersonId: personId };
 }
 

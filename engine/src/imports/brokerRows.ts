@@ -1,6 +1,6 @@
 import { parseAsOfIso } from './moneyAndDates.ts';
 
-// What the rows of a positions file are, whoever wrote it.
+// Functions that recognize the rows of a positions file, whichever broker wrote it.
 
 type Cells = readonly string[];
 
@@ -31,7 +31,7 @@ export function isFooterOrNoise(cells: Cells): boolean {
   return isEmptyRow(cells) || isFooterText(cells) || isTotalText(cells[0] ?? '');
 }
 
-/** The whole cell: many a fund is called a total market fund. */
+/** Compares the whole cell, because many funds are called a total market fund. */
 export function isTotalText(cell: string): boolean {
   return /^(?:(?:account|positions|portfolio|grand)\s|sub[-\s]?)?totals?:?$/i.test(cell.trim());
 }

@@ -2,11 +2,17 @@ import { parsePlan } from '../model/parsePlan.ts';
 import type { Plan } from '../model/planSchema.ts';
 import type { DraftPlan, ImportReviewLine } from './importReview.ts';
 
-/** What a reader makes of a file: a draft with all that is to be said of it, or one sentence. */
+/**
+ * What reading a file returns: a draft of a plan with its review lines, or one sentence that says
+ * why there is none.
+ */
 export type ReaderAnswer =
   ({ readonly ok: true } & DraftPlan) | { readonly ok: false; readonly message: string };
 
-/** Every reader's last step: whatever a file says, its draft is a plan that opens. */
+/**
+ * Checks that a draft is a plan that opens, whatever the file contained. Every reader of files ends
+ * with it.
+ */
 export function checkedDraft(
   plan: Plan,
   review: readonly ImportReviewLine[],

@@ -3,7 +3,7 @@ import { MAX_CSV_CHARS, MAX_CSV_FIELDS_PER_ROW, MAX_CSV_ROWS } from './importLim
 export type CsvRead =
   | {
       readonly ok: true;
-      /** Those that hold something, cell by cell, without quotes. */
+      /** The cells of all rows that are not blank, without the quotes around them. */
       readonly rows: readonly (readonly string[])[];
       /** For each row its number in the file, from 1. */
       readonly sourceLines: readonly number[];
@@ -42,7 +42,8 @@ function* csvRows(text: string): Generator<string[] | 'unclosed quote'> {
   let at = 0;
   while (at < text.length) {
     let quoted = '';
-    // Elsewhere in a cell a quote is a character like others, as in 7/8" pipe.
+    // Only a quote at the start of a cell encloses text. Elsewhere it is an ordinary character, as
+    // in 7/8" pipe.
     while (quoted === '' && text.charAt(at) === '"') {
       const end = closingQuote(text, at + 1);
       if (end < 0) {
@@ -71,7 +72,10 @@ function cellEnd(text: string, from: number): number {
 
 const CELL_ENDS = new Set([',', '\r', '\n'].map((mark) => mark.charCodeAt(0)));
 
-/** -1 where the text ends before it. Two quotes stand for one that belongs to the value. */
+/**
+ * The index of the quote that ends a quoted text, or -1 if there is none. Two quotes in a row stand
+ * for one quote in the value.
+ */
 function closingQuote(text: string, from: number): number {
   let end = text.indexOf('"', from);
   while (end >= 0 && text.charAt(end + 1) === '"') end = text.indexOf('"', end + 2);

@@ -3,7 +3,7 @@ import { onFirstUse } from '../foundation/onFirstUse.ts';
 
 const format = onFirstUse(() => new Intl.NumberFormat('en-US'));
 
-// Unlike in other sentences, a minus stands behind the sign: "$-1,234".
+// In these texts, unlike in other sentences, a minus follows the dollar sign: "$-1,234".
 
 export const roundedDollars = (amount: number): string => `$${groupedNumber(amount)}`;
 

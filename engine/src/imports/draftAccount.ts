@@ -7,12 +7,12 @@ import type { SourceLocator } from './importReview.ts';
 export interface ImportedAccount {
   readonly id: string;
   readonly name: string;
-  /** What it holds, is worth or owes. */
+  /** The balance of an account, the value of a property, or what is left of a debt. */
   readonly amount: number;
-  /** Owns what the law lets only one person own. All else is joint. */
+  /** The owner of accounts that the law lets only one person own. All others are joint. */
   readonly personId: string;
   readonly isEmployerPlan: boolean;
-  /** Absent: nothing was gained yet. */
+  /** Absent: the same as `amount`, as if nothing was gained yet. */
   readonly costBasis?: number | undefined;
   readonly annualContribution?: number;
   readonly interestPct?: number;
@@ -66,7 +66,10 @@ export function draftAccount(
   }
 }
 
-/** Where an account was read: its balance, and under a word each what else was taken into it. */
+/**
+ * The place in a file from which an account was read: that of its balance, and those of other
+ * values, each with the word for it.
+ */
 export function accountLocator(
   balance: SourceLocator,
   others: readonly { readonly word: string; readonly locator: SourceLocator }[],

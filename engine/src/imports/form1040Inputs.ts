@@ -2,13 +2,16 @@ import { isCivilIsoDate } from '../params/civilDates.ts';
 import { MAX_REASONABLE_DOLLARS } from './importLimits.ts';
 import type { SourceLocator } from './importReview.ts';
 
-/** What somebody types off last year's return, with what no return says in a form that a plan can use. */
+/**
+ * The figures that a user copies from last year's return, and facts that a plan needs but a return
+ * does not have.
+ */
 export interface TenFortyInputs extends Readonly<Record<TenFortyAmount, number>> {
   readonly filingStatus: 'single' | 'marriedFilingJointly';
-  /** Of residence: a return only has a mailing address. */
+  /** The state of residence. A return only has a mailing address. */
   readonly state: string;
   readonly primaryDob: string;
-  /** Of a joint return. */
+  /** Only for a joint return. */
   readonly spouseDob?: string;
 }
 
@@ -27,7 +30,7 @@ const TEN_FORTY_AMOUNTS = [
 ] as const;
 export type TenFortyAmount = (typeof TEN_FORTY_AMOUNTS)[number];
 
-/** Without a state: one that is filled in already would be passed over, and taxed. */
+/** The state is empty, because people would overlook one that is filled in, and be taxed there. */
 export const EMPTY_1040: TenFortyInputs = {
   filingStatus: 'single',
   state: '',

@@ -3,7 +3,7 @@ import { plainDollars } from './dollarTexts.ts';
 import { form1040Line, type TenFortyInputs } from './form1040Inputs.ts';
 import { type ImportReviewLine, unmappedItem } from './importReview.ts';
 
-/** The yield at which a year's interest and dividends are taken for those of one account. */
+/** The yield assumed for estimating an account's balance from a year's interest and dividends. */
 export const ASSUMED_TAXABLE_YIELD_PCT = 3;
 export const ESTIMATED_BROKERAGE_NAME = 'Brokerage (estimated from your 1040)';
 
@@ -73,7 +73,10 @@ function qualifiedShareNote({ qualifiedDividends, ordinaryDividends }: TenFortyI
   return 'The qualified-dividend share was kept.';
 }
 
-/** Line 3a without line 3b, whose part it is, says nothing of a balance. */
+/**
+ * Reports qualified dividends (line 3a) without ordinary dividends (line 3b). Line 3a is a part of
+ * line 3b, so no balance can be estimated from it alone.
+ */
 export function dividendsLeftOut({
   taxableInterest,
   qualifiedDividends,

@@ -91,7 +91,7 @@ const ONE_BIRTH = {
   target: 'household.people[0].dob',
 } as const;
 
-/** Without a target, which would be two. */
+/** Without a `target`, because there would be two. */
 const BOTH_BIRTHS = {
   source: 'Dates of birth (guided entry, not on the 1040)',
   detail:

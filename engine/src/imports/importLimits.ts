@@ -1,14 +1,17 @@
 // What readers of other people's files take at most. Texts are counted in UTF-16 code units.
 
 export const MAX_CSV_CHARS = 5_000_000;
-/** Each may become an account with lines of its own to review. Many more, and the window stands still. */
+/**
+ * Each row may become an account with review lines of its own. Many more of them would freeze the
+ * window.
+ */
 export const MAX_CSV_ROWS = 10_000;
 export const MAX_CSV_FIELDS_PER_ROW = 500;
 /** More than this in one cell is no amount, but an account's number or a fault of the export. */
 export const MAX_REASONABLE_DOLLARS = 1_000_000_000;
 
 export const MAX_DOCUMENT_BYTES = 25 * 1024 * 1024;
-/** Also of the pages that are searched for the name of a planning tool. */
+/** Also limits the pages that are searched for the name of a planning tool. */
 export const MAX_DOCUMENT_PAGES = 300;
 export const MAX_PAGE_TEXT_CHARS = 100_000;
 export const MAX_DOCUMENT_TEXT_CHARS = 2_000_000;
@@ -27,7 +30,10 @@ export const MAX_MIGRATION_EVIDENCE_CHARS = 160;
 export const MAX_MIGRATION_EVIDENCE_PER_VENDOR = 3;
 export const MAX_MIGRATION_SOURCE_NAME_CHARS = 200;
 
-/** Whoever reads may be asked for less than a limit, never for more. */
+/**
+ * The limit that applies if a caller asks for `wanted`. Callers can lower a limit, but never raise
+ * it.
+ */
 export function loweredLimit(limit: number, wanted = limit): number {
   return Number.isFinite(wanted) ? Math.min(Math.max(wanted, 0), limit) : limit;
 }

@@ -8,11 +8,11 @@ import {
 
 export const IMPORT_PROVENANCE_KIND = 'corvanta.import-provenance';
 export const IMPORT_PROVENANCE_VERSION = 1;
-/** Room for a positions file of the greatest size, which names each row twice. */
+/** Enough for a positions file of the greatest size, whose report names each row twice. */
 export const MAX_IMPORT_PROVENANCE_JSON_CHARS = 20_000_000;
 
 export interface ImportProvenance {
-  /** Of what reached the draft. */
+  /** Entries for values that reached the draft. */
   readonly mappings: readonly ImportProvenanceEntry[];
   readonly unresolved: readonly ImportProvenanceEntry[];
 }
@@ -25,7 +25,7 @@ export interface ImportProvenanceEntry extends Omit<ImportReviewLine, 'status'> 
 
 export interface ImportSourceRef {
   readonly file: string;
-  /** Of the file's bytes. Empty where nobody counted it. */
+  /** The hash of the file's bytes. Empty if it was not calculated. */
   readonly sha256: string;
   readonly bytes: number;
   readonly mapper: string;
@@ -59,7 +59,7 @@ function provenanceEntry(item: ImportReviewLine): ImportProvenanceEntry {
   };
 }
 
-/** What a line says of itself counts only where it fits what became of the value. */
+/** The confidence that a review line states counts only if it fits the line's status. */
 function confidenceOf(item: ImportReviewLine): ImportConfidence {
   if (!hasLanded(item)) return 'unmapped';
   if (item.confidence && item.confidence !== 'unmapped') return item.confidence;
@@ -95,7 +95,8 @@ export function serializeImportProvenance(
 
 const isCount = (value: number) => Number.isInteger(value) && value >= 0;
 
-// What is cleaned holds the members that a report has, in its order. JSON leaves out absent ones.
+// The functions below copy the members that a report has, in its order. JSON leaves out absent
+// ones.
 
 function cleanSourceRef({ file, sha256, bytes, mapper }: ImportSourceRef): object {
   if (!/^([0-9a-f]{64})?$/.test(sha256)) {
@@ -176,7 +177,7 @@ function cleanDecision({ state, overrideValue, decidedAtIso, note }: IntakeDecis
     : { state, decidedAtIso, note };
 }
 
-/** Where a value stood, in the few words that fit beside it. */
+/** Describes in a few words where a value was found. */
 export function describeSourceLocator(locator: SourceLocator): string {
   if (locator.kind === 'derived') {
     const note = locator.note ? ` (${locator.note})` : '';

@@ -3,14 +3,14 @@ import type { Plan } from '../model/plan.ts';
 /** What became of one thing in somebody else's file. Nothing is placed, assumed or left out without a line. */
 export interface ImportReviewLine {
   readonly status: ReviewStatus;
-  /** What in the file it speaks of. */
+  /** What in the file the line is about. */
   readonly source: string;
   readonly detail: string;
   /** Where in the plan the value stands, as `accounts[3].costBasis`. */
   readonly target?: string;
   readonly locator?: SourceLocator;
   readonly confidence?: ImportConfidence;
-  /** What a reviewer has made of it since. No reader of files sets it. */
+  /** What a reviewer decided about the value. No reader of files sets it. */
   readonly decision?: IntakeDecision;
 }
 
@@ -20,7 +20,10 @@ export type ReviewStatus = (typeof REVIEW_STATUSES)[number];
 export const IMPORT_CONFIDENCES = ['exact', 'derived', 'estimated', 'assumed', 'unmapped'] as const;
 export type ImportConfidence = (typeof IMPORT_CONFIDENCES)[number];
 
-/** Where in its source a value stood. `sourceIndex` counts the sources, of a document its pages, from 0. */
+/**
+ * Where in its source a value was found. `sourceIndex` is the index of the source, or of the page
+ * in a document, from 0.
+ */
 export type SourceLocator =
   | {
       readonly kind: 'csvRow';
@@ -48,7 +51,10 @@ export interface IntakeDecision {
   readonly decidedAtIso?: string;
 }
 
-/** What every reader of files answers: a draft with all that is to be said of it, or one sentence. */
+/**
+ * What reading a file returns: a draft of a plan with its review lines, or one sentence that says
+ * why there is none.
+ */
 export type ImportDraft =
   | { readonly ok: true; readonly draft: DraftPlan }
   | { readonly ok: false; readonly message: string };
@@ -66,7 +72,7 @@ export function unmappedItem(
   return { status: 'unmapped', source, detail, locator, confidence: 'unmapped' };
 }
 
-/** A row or an item that does not count. */
+/** A review line for a row or an item that was not counted. */
 export function skippedItem(
   source: string,
   detail: string,
@@ -75,7 +81,7 @@ export function skippedItem(
   return { status: 'skipped', source, detail, locator, confidence: 'unmapped' };
 }
 
-/** A value of the plan that the source does not state so. */
+/** A review line for a value of the plan that the source does not state in this form. */
 export function assumedItem(
   source: string,
   detail: string,
@@ -92,7 +98,7 @@ export function assumedItem(
   };
 }
 
-/** What is to be said of a whole file. It proposes nothing for the plan. */
+/** A review line about a whole file. It proposes nothing for the plan. */
 export function documentNote(label: string, text: string, note = label): ImportReviewLine {
   return unmappedItem(label, text, { kind: 'none', note });
 }

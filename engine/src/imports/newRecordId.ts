@@ -1,4 +1,7 @@
 declare const crypto: { randomUUID(): string };
 
-/** For the records of a draft. Who needs the same draft again passes ids of their own. */
+/**
+ * The default for the ids of a draft's records. A caller that needs the same draft again passes a
+ * function of its own.
+ */
 export const newRecordId = (): string => crypto.randomUUID();

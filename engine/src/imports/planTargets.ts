@@ -47,12 +47,15 @@ export function parseTarget(target: string): IntakeTarget | null {
   return { kind: 'objScalar', obj, key };
 }
 
-/** Ids stay as the draft has them: other records name them, and each empty plan has new ones. */
+/**
+ * Whether a target is an id, which no import may change: other records refer to it, and each empty
+ * plan has new ids.
+ */
 export function isProtectedIntakeTarget(target: string): boolean {
   return target.endsWith('.id');
 }
 
-/** What the plan holds at a target; undefined where it holds nothing there. */
+/** The value that the plan has at a target, or undefined. */
 export function readAtPath(plan: unknown, target: string): unknown {
   return wayTo(target)?.reduce(memberOf, plan);
 }
@@ -63,7 +66,7 @@ export function applyAtPath(plan: unknown, target: string, value: unknown): unkn
   return writeAtPath(copy, target, value) ? copy : null;
 }
 
-/** The same in the plan itself; false where the way does not exist. */
+/** Writes the value into `plan` itself. False if the way to the target does not exist. */
 export function writeAtPath(plan: unknown, target: string, value: unknown): boolean {
   const way = wayTo(target) ?? [];
   const holder = way.slice(0, -1).reduce(memberOf, plan);

@@ -70,7 +70,7 @@ export function draftProjectionLabAccount(
 /** What only some types of account have. */
 interface AccountDetails {
   readonly facts: Pick<Partial<ImportedAccount>, 'costBasis' | 'interestPct' | 'monthlyPayment'>;
-  /** Under which the export has them. */
+  /** The names that these facts have in the export. */
   readonly keys: readonly string[];
   readonly lines: readonly ImportReviewLine[];
 }
@@ -115,7 +115,7 @@ function debtTermsOf(record: JsonRecord, place: Place): AccountDetails {
   };
 }
 
-/** With a line, unless the export states the percentage itself. */
+/** The interest rate of a debt, with a review line unless the export states it as a percentage. */
 function interestOf(
   rate: unknown,
   { name, path, target }: Place,

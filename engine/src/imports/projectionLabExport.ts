@@ -12,7 +12,7 @@ export interface ProjectionLabExport {
   readonly accounts: readonly ExportedRecord[];
   readonly incomes: readonly ExportedRecord[];
   readonly expenses: readonly ExportedRecord[];
-  /** Of the first plan. */
+  /** The milestones of the first plan in the export. */
   readonly milestones: readonly ExportedRecord[];
   readonly user: ExportedRecord;
 }
@@ -62,7 +62,7 @@ export function readProjectionLabExport(json: string): ProjectionLabRead {
 
 const refusal = (message: string) => ({ ok: false, message }) as const;
 
-/** The form that tells this export from every other JSON document. */
+/** Whether a JSON document is such an export, judged by its form. */
 export function isProjectionLabExport(
   root: unknown,
 ): root is JsonRecord & { readonly currentFinances: JsonRecord } {

@@ -3,7 +3,8 @@ import { isPlainRecord, type JsonRecord } from '../foundation/jsonValues.ts';
 import { MAX_PROJECTIONLAB_RECORDS, MAX_REASONABLE_DOLLARS } from './importLimits.ts';
 import { parseMoney } from './moneyAndDates.ts';
 
-// What an export calls a value changed over the years, so each is asked for by all of its names.
+// The names of values in the export have changed over the years, so each value is looked up under
+// all of its names.
 
 export const UNRECOGNIZED_MESSAGE =
   'This file does not match a ProjectionLab data export we recognize (expected a "currentFinances" section with accounts). ProjectionLab may have changed its format. You can still bring balances over with the broker CSV or spreadsheet import.';
@@ -18,7 +19,7 @@ export function firstDollars(record: JsonRecord, ...keys: readonly string[]): nu
   return firstDollarsKeyed(record, ...keys)?.value;
 }
 
-/** With the name under which the amount stood. */
+/** Returns an amount with the name under which it was found. */
 export function firstDollarsKeyed(
   record: JsonRecord,
   ...keys: readonly string[]

@@ -16,7 +16,10 @@ export function isSchwabSection([first = '']: readonly string[]): boolean {
   return /^positions for /i.test(first.trim());
 }
 
-/** A section for each account, below a line that names it. Null where no line does. */
+/**
+ * Reads a file with a section for each account, below a line that names the account. Null if there
+ * is no such line.
+ */
 export function parseSchwab(
   rows: readonly (readonly string[])[],
   lines: readonly number[],
@@ -63,7 +66,10 @@ const SECTION = /^positions for (?:account )?(?<label>.+?)\sas of\s(?<date>.+)$/
 
 const isHeading = ([first = '']: readonly string[]) => first.trim().toLowerCase() === 'symbol';
 
-/** A file of all accounts has one section. In it a name alone stands above each account's heading. */
+/**
+ * Whether a row names the next account. A file of all accounts has only one section, in which a row
+ * with nothing but a name precedes each account's heading.
+ */
 function namesNextAccount([, ...others]: readonly string[], next: readonly string[] = []): boolean {
   return isHeading(next) && others.every((cell) => cell.trim() === '');
 }

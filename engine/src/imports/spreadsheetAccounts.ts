@@ -18,10 +18,10 @@ import {
 import { parseMoney } from './moneyAndDates.ts';
 import { TOTAL_ROW_RE } from './spreadsheetRowTexts.ts';
 
-/** A row of a sheet by what its columns hold. */
+/** A row of a sheet, with its cells by the roles of their columns. */
 export interface AccountRow {
   readonly rowNumber: number;
-  /** Among the rows with an amount, from 1. It stands for a missing name. */
+  /** The row's number among the rows with an amount, from 1. It replaces a missing name. */
   readonly ordinal: number;
   readonly cells: Partial<Record<ColumnRole, { readonly heading: string; readonly text: string }>>;
 }
@@ -54,7 +54,10 @@ interface SheetAccount {
   readonly name: string;
   readonly typeText: string;
   readonly type: ImportedAccountType;
-  /** What told it: "sign" is that of a negative balance, and null that nothing did. */
+  /**
+   * Where the type was found. "sign" means that the balance was negative, and null that nothing
+   * showed the type.
+   */
   readonly typeFrom: 'type cell' | 'name' | 'sign' | null;
   readonly amount: number;
   readonly basis: number | null;
@@ -99,7 +102,7 @@ function readAccount({ rowNumber, ordinal, cells }: AccountRow): AccountRead {
   };
 }
 
-/** What people also write as a negative amount. */
+/** Words for debts, whose balance people also write as a negative amount. */
 const LIABILITY = /\bloan\b|debt|mortgage|heloc|liabilit|credit/i;
 
 function typeOf(typeText: string, name: string): Pick<SheetAccount, 'type' | 'typeFrom'> {

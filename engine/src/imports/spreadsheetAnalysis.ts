@@ -12,11 +12,11 @@ export interface CsvAnalysis {
   readonly header: readonly string[];
   /** One for each column. */
   readonly guessedRoles: readonly ColumnRole[];
-  /** Below the header, with an amount in some column. */
+  /** The rows below the header that have an amount in some column. */
   readonly dataRows: readonly (readonly string[])[];
-  /** Where in the file each of them begins. */
+  /** The number of each data row in the file, from 1. */
   readonly dataRowNumbers: readonly number[];
-  /** All others. */
+  /** All other rows, except the header. */
   readonly skippedRows: readonly SpreadsheetRow[];
 }
 
@@ -53,7 +53,8 @@ function findHeader(rows: readonly SpreadsheetRow[]): number {
   const lastAmount = rows.findLastIndex(hasAmount);
   const first = top.findIndex((row, index) => index < lastAmount && isHeaderShaped(row));
   if (first < 0 || isRecognized(top[first])) return first;
-  // A title may be two cells wide. Below it the real header still stands above all amounts.
+  // The row found may be a title that is two cells wide. The real header then follows it, above the
+  // next amount.
   const nextAmount = rows.findIndex((row, index) => index > first && hasAmount(row));
   const real = top.findIndex((row, index) => index > first && index < nextAmount && isHeader(row));
   return real < 0 ? first : real;

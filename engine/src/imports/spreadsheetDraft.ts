@@ -33,7 +33,7 @@ export function draftPlanFromGenericCsv(
   const { skippedRows } = analysis;
   if (plan.accounts.length === 0) {
     const found = 'No rows with a readable balance were found with the current column assignment.';
-    // One above the header may have an amount.
+    // A skipped row above the header may have an amount.
     const empty = skippedRows.filter(({ cells }) => !cells.some(isMoneyish));
     return refusal(empty.length === 0 ? found : `${found} ${setAsideSentence(empty)}`);
   }

@@ -45,7 +45,7 @@ export function previewCell(cell: string): string {
     : text;
 }
 
-/** Empty unless the rows stand one below the other. */
+/** Empty unless the rows follow each other without a gap. */
 export function setAsideRange(rows: readonly SpreadsheetRow[]): string {
   const first = rows[0]?.rowNumber ?? 0;
   const last = first + rows.length - 1;
@@ -53,7 +53,7 @@ export function setAsideRange(rows: readonly SpreadsheetRow[]): string {
   return rows.length > 1 && isGapless ? ` (rows ${first} to ${last})` : '';
 }
 
-/** Ends a sentence that refuses a sheet. */
+/** A sentence about rows without an amount, for a message that refuses a sheet. */
 export function setAsideSentence(rows: readonly SpreadsheetRow[]): string {
   const [count, verb] = rows.length === 1 ? ['1 row', 'was'] : [`${rows.length} rows`, 'were'];
   return `${count} with no dollar value in any column ${verb} set aside: ${describeSetAsideRows(rows)}.`;

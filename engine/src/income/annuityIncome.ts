@@ -18,7 +18,7 @@ import {
   type Payee,
 } from './guaranteedIncomeYear.ts';
 
-/** What earlier years, and this year's purchases, left for each purchased annuity. */
+/** The state of each purchased annuity after earlier years and this year's purchases. */
 export interface AnnuityContracts {
   readonly annuityExclusionState: ReadonlyMap<string, AnnuityExclusionState>;
   /** The premiums paid so far. An annuity bought before the projection is missing. */
@@ -71,7 +71,7 @@ export function annuityPaymentOfYear(
   };
 }
 
-/** An annuity on the life of someone who dies before its purchase. */
+/** Whether an annuity is never bought, because its owner dies before the purchase. */
 export function isNeverBought(
   account: Annuity,
   household: Pick<GuaranteedIncomeYear, 'people' | 'lifeAgeOf'>,
@@ -98,7 +98,10 @@ export function hasEnded(account: Annuity, household: GuaranteedIncomeYear): boo
   return payoutFraction(account, incomeLives(account, household), household) === 0;
 }
 
-/** What share of an annuity the household got for its money: a premium cut short buys less of it. */
+/**
+ * The share of an annuity that the household really bought: less than 1 if the premium was cut
+ * short.
+ */
 function boughtShare(account: Annuity, contracts: AnnuityContracts): number {
   const { purchase } = account;
   if (purchase === undefined || purchase.premium === 0) return 1;

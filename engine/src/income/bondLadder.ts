@@ -137,7 +137,7 @@ export function priceRung(
 export interface LadderRealFlows {
   readonly coupons: number;
   readonly maturingPrincipal: number;
-  /** Of the bonds that pay a coupon, so with those that mature. */
+  /** The face of all bonds that pay a coupon, including those that mature. */
   readonly outstandingFace: number;
 }
 
@@ -157,7 +157,10 @@ export function ladderRealFlowsAtOffset(
   return { coupons, maturingPrincipal, outstandingFace };
 }
 
-/** What a ladder is still worth at the end of a year, whose maturing bond has been paid out. */
+/**
+ * What a ladder is still worth at the end of a year, after the year's maturing bond has been paid
+ * out.
+ */
 export function ladderRemainingFace(rungs: readonly LadderRung[], offset: number): number {
   let remaining = 0;
   for (const { maturityOffset, face } of rungs) if (maturityOffset > offset) remaining += face;

@@ -55,7 +55,7 @@ test('a ladder waits, pays its real income, and is then worth nothing', () => {
     expect(rowIn(year)).toMatchObject({
       kind: 'flow',
       cash: expect.closeTo(30_000 * 1.03 ** (year - 2026), 6),
-      // The bond of the year is paid out: counted as held, too, its money would be there twice.
+      // Without the bond that matures this year, because its money is already in `cash`.
       ladderValue: expect.closeTo(faceFrom(year - 2029) * 1.03 ** (year - 2026), 6),
     });
   }

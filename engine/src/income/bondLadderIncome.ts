@@ -1,16 +1,19 @@
 import { type LadderRung, ladderRealFlowsAtOffset, ladderRemainingFace } from './bondLadder.ts';
 
-/** One of the plan's ladders of inflation-protected Treasury bonds (TIPS), as the years carry it on. */
+/**
+ * The state of one of the plan's ladders of inflation-protected Treasury bonds (TIPS), which each
+ * year hands to the next.
+ */
 export interface TipsLadderState {
   readonly id: string;
-  /** From which the rungs' maturities count: the ladder is bought in it. */
+  /** The year in which the ladder is bought, from which the rungs' maturities count. */
   readonly anchorYear: number;
   readonly rungs: readonly LadderRung[];
   /** The share of the quoted ladder that the household owns: less than 1 where money ran short. */
   readonly scale: number;
   /** Undefined for a ladder owned from the start. */
   readonly purchase?: { readonly year: number; readonly fundingAccountId: string } | undefined;
-  /** Of the whole ladder, in today's dollars. */
+  /** The cost of the whole ladder, in today's dollars. */
   readonly costReal: number;
 }
 

@@ -4,7 +4,7 @@ import type { Annuity, Pension } from '../model/guaranteedIncome.ts';
 import { dobYear, type Person } from '../model/household.ts';
 import type { ParameterPack } from '../params/lawPack.ts';
 
-/** The household and its accounts as a year finds them. */
+/** The household and its accounts in one year. */
 export interface GuaranteedIncomeYear {
   readonly year: number;
   readonly accounts: readonly Account[];
@@ -27,11 +27,11 @@ export interface IncomeLives {
   readonly owner: Payee;
   /** The other person of the household. */
   readonly other: Payee | undefined;
-  /** In which the payments begin. */
+  /** The year in which the payments begin. */
   readonly startYear: number;
 }
 
-/** On whose lives a pension or an annuity depends. */
+/** The people on whose lives a pension or an annuity depends. */
 export function incomeLives(
   account: Pension | Annuity,
   { people, peopleStates }: GuaranteedIncomeYear,

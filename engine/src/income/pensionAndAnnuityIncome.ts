@@ -19,11 +19,11 @@ import type { GuaranteedIncomeYear } from './guaranteedIncomeYear.ts';
 import { pensionPaymentOfYear } from './pensionIncome.ts';
 
 export interface PensionAndAnnuityInput extends GuaranteedIncomeYear, AnnuityContracts {
-  /** What the year's income came to before. */
+  /** The year's income so far, to which pensions and annuities are added. */
   readonly opening: GuaranteedIncomeTotals;
-  /** Of annuities bought in an owned IRA: what the contract still holds. */
+  /** What the contract of each annuity bought in an owned IRA still holds. */
   readonly annuityContractValue: ReadonlyMap<string, number>;
-  /** Of annuities bought in an IRA: whose it was. */
+  /** For each annuity bought in an IRA, the owner of that IRA. */
   readonly annuityContractPoolOwner: ReadonlyMap<string, string>;
   readonly recordCashFlow: boolean;
 }
@@ -41,7 +41,7 @@ export interface PensionAndAnnuityIncome extends GuaranteedIncomeTotals {
   /** One for each account that paid, in the plan's order. */
   readonly rows: readonly GuaranteedIncomeRow[];
   readonly characterizedRetirementDistributions: readonly CharacterizedPensionPayment[];
-  /** Those of the pensions come first. */
+  /** The facts about pensions come first. */
   readonly stateRetirementDistributionFacts: readonly RetirementDistributionFact[];
 }
 

@@ -39,7 +39,10 @@ export function pensionPaymentOfYear(
   });
 }
 
-/** Nobody survives into a pension whose owner died before it began. */
+/**
+ * The person who is paid: the owner, then the survivor. Nobody is paid as a survivor if the owner
+ * died before the pension began.
+ */
 function payeeOfPension(
   { startAge }: Pension,
   { owner, other }: IncomeLives,

@@ -70,7 +70,10 @@ function rolloverOf(
   };
 }
 
-/** Null: the pension is paid for life, since nobody chose otherwise or its owner dies too early to. */
+/**
+ * The lump sum that is paid instead of a pension. Null if nobody chose it, or if the owner dies too
+ * early to choose.
+ */
 export function chosenLumpSum(
   pension: Pension,
   household: Pick<GuaranteedIncomeYear, 'people' | 'lifeAgeOf'>,

@@ -8,7 +8,7 @@ export interface PropertySaleYear {
   readonly year: number;
   /** The projection's first year. */
   readonly startYear: number;
-  /** By account id, as the year finds them. */
+  /** The values at the beginning of the year, by account id. */
   readonly propertyValues: ReadonlyMap<string, number>;
   readonly inflRateAt: (year: number) => number;
   readonly filingStatus: PackFilingStatus;
@@ -89,7 +89,7 @@ export interface PropertySaleCharacter {
   readonly sellingCosts: number;
 }
 
-/** What of a sale's proceeds is taxed, and how. A loss counts for nothing. */
+/** Determines how much of a sale's proceeds is taxed, and how. A loss is ignored. */
 export function propertySaleTax({
   salePrice,
   costBasis,

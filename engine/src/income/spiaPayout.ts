@@ -3,11 +3,13 @@ import { survivalCurve } from '../longevity/survival.ts';
 
 /** What an insurer earns on the premium, after its costs. */
 const INTEREST = 0.045;
-/** Who buys an annuity lives longer than most. */
+/** Lowers the risk of dying, because people who buy an annuity live longer than most. */
 const BUYERS_HAZARD = 0.7;
 const AGES = [50, 55, 60, 65, 70, 75, 80, 85, 90, 95];
 
-/** What an annuity pays for life, from the age at which it starts. Quotes differ by insurer and day. */
+/**
+ * What an annuity pays for life, by the age at which it starts. Quotes differ by insurer and day.
+ */
 const SPIA_PAYOUT_POINTS = AGES.map((age) => {
   const { survivalTo } = survivalCurve(age, 'average', BUYERS_HAZARD);
   let worthOfADollar = 0;

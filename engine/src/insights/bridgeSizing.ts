@@ -9,7 +9,7 @@ export interface BridgeSizingInput {
   readonly piaMonthly: number;
   readonly dob: CivilDate;
   readonly claimAge: Readonly<ClaimAge>;
-  /** The projection's first. */
+  /** The first year of the projection. */
   readonly currentYear: number;
   readonly retirementYear: number;
   readonly curve: RealYieldCurve;
@@ -22,13 +22,16 @@ export interface BridgeSizing {
   readonly startYear: number;
   readonly endYear: number;
   readonly years: number;
-  /** Of the ladder that pays the amount in each of them. */
+  /** The cost of a ladder that pays `annualRealAmount` from `startYear` to `endYear`. */
   readonly ladderCost: number;
 }
 
 const EARLIEST_CLAIM_AGE = { years: 62, months: 0 };
 
-/** What it takes to wait for a larger benefit as if the smallest came already. Null: no wait is left. */
+/**
+ * Sizes a bond ladder that pays as much as a benefit claimed at 62, until the later claim. Null if
+ * there is no benefit, or no year to wait for it.
+ */
 export function sizeBridge({
   piaMonthly,
   dob,

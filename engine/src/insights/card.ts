@@ -6,7 +6,7 @@ import type { PlanProjection } from '../projection/projectPlan.ts';
 
 /** What a detector has found in a plan. Cards are stored, and sent between threads: JSON values only. */
 export interface InsightCard {
-  /** The detector's. */
+  /** The detector's id. */
   readonly id: string;
   readonly category: InsightCategory;
   readonly title: string;
@@ -21,7 +21,7 @@ export interface InsightCard {
   /** The page of the plan on which to act on it. */
   readonly plannerRoute?: string;
   readonly action: InsightAction;
-  /** Outranks the registry's, in cards that carry one. */
+  /** The version of the rules that made the card. Absent: the registry's version. */
   readonly detectorVersion?: number;
 }
 
@@ -71,7 +71,7 @@ export interface InsightDetector {
   readonly evaluate?: (ctx: DetectorContext) => DetectorEvaluation;
   /** Whether a preview also compares how often the money lasts in random markets. */
   readonly previewsMonteCarlo?: boolean;
-  /** No new review may ask for it. */
+  /** Present if new annual reviews may no longer use the detector. */
   readonly deprecated?: { readonly reason: string };
 }
 
@@ -83,11 +83,11 @@ export interface DetectorContext {
   readonly projection: Pick<PlanProjection, 'result' | 'summary' | 'startYear' | 'deflate'>;
   /** The law of the projection's first year. */
   readonly params: ParameterPack;
-  /** The month of the last save where the reader lives. Absent where nobody reads along. */
+  /** The month of the last save, in the reader's time zone. Absent without a reader. */
   readonly planSavedOn?: { readonly year: number; readonly month: string };
 }
 
-/** Why there is no preview, in a sentence for the reader. Known by its name across threads. */
+/** The message says why there is no preview. `engineRefusalOf` recognizes the error by its name. */
 export class InsightPreviewUnavailable extends Error {
   override readonly name = 'InsightPreviewUnavailable';
 }

@@ -8,7 +8,7 @@ interface DetectorRules extends Omit<InsightDetector, 'screen' | 'evaluate'> {
 }
 
 interface PreviewableRules extends DetectorRules {
-  /** What an error calls it. */
+  /** The detector's name in error messages. */
   readonly name: string;
   /** Absent: the finding's own action and impact hold. */
   readonly preview?: (ctx: DetectorContext, finding: Finding) => DetectorEvaluation;

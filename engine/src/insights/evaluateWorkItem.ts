@@ -31,7 +31,7 @@ export function evaluateWorkItem(work: ReviewEvaluationWorkItem, now: Date): Rev
     const value = resultOf(work, evaluation, now);
     if (isReviewEvaluationResultDto(value)) return { ok: true, value };
   } catch {
-    // Told as every other failure below: nobody is there to read more.
+    // Reported like every other failure below, because nobody is there to read more.
   }
   return { ok: false, reason: 'evaluation_failed' };
 }

@@ -13,7 +13,7 @@ export type FundedRatioStart = RetirementStart | NoStart;
 export interface RetirementStart extends NotRetiring {
   /** Not before the plan starts. */
   readonly fromYear: number;
-  /** Whoever retires last. The members below are theirs. */
+  /** The person who retires last. The members below are about this person. */
   readonly personId: string;
   readonly retirementYear: number;
   readonly rule: RetirementRule;

@@ -20,7 +20,7 @@ export function countedFromPhrase(
   return `${clause}; ${whoWorksThrough(notRetiring, nameOf)}, so the count starts at ${possessiveOf(name)} retirement`;
 }
 
-/** Says why no retirement starts the count. Goes on with "and". */
+/** Says why no retirement starts the count. The sentence continues with "and". */
 export function nobodyRetiresPhrase(
   { notRetiring }: Pick<RetirementStart, 'notRetiring'>,
   people: readonly Person[],
@@ -28,7 +28,7 @@ export function nobodyRetiresPhrase(
   return whoWorksThrough(notRetiring, namesOf(people), true);
 }
 
-/** None in a household of one, who is spoken to as "you". */
+/** Returns no names in a household of one, which texts address as "you". */
 function namesOf(people: readonly Person[]) {
   return ({ personId }: { readonly personId: string }): string | null =>
     people.length > 1 ? (people.find(({ id }) => id === personId)?.name ?? null) : null;

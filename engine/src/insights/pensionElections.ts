@@ -11,10 +11,10 @@ export interface PensionElectionAnalysis {
   readonly pensionName: string;
   readonly lumpSum: number;
   readonly electionYear: number;
-  /** Until the owner's planning age, and with what a survivor gets after it. */
+  /** The worth of all payments until the owner's planning age, and then to a survivor. */
   readonly presentValueAtCurveRate: number;
   readonly curveRatePct: number;
-  /** The same without a survivor's part. */
+  /** `presentValueAtCurveRate` without the payments to a survivor. */
   readonly presentValueSingleLife: number;
   readonly sensitivity: LumpSumSensitivity;
 }
@@ -113,7 +113,7 @@ function analysisOf(
 
 const SHORTEST_HORIZON_YEARS = 5;
 
-/** What bonds of such a term pay on top of inflation, and inflation. */
+/** The real yield of bonds with this term, plus inflation. */
 function curveNominalDiscountRatePct(horizonYears: number, inflationPct: number): number {
   return realYieldAt(REAL_YIELD_CURVE_2026, horizonYears) + inflationPct;
 }
@@ -190,7 +190,10 @@ export function pensionAnnuityPresentValue(inputs: PensionAnnuityInputs): number
   return value;
 }
 
-/** Nobody survives into a pension whose owner died before it began. */
+/**
+ * The part of the pension that is paid in a year. A survivor gets nothing if the owner died before
+ * the pension began.
+ */
 function sharePaid(
   { startAge, ownerCurrentAge, ownerDeathAge, survivor, survivorPct }: PensionAnnuityInputs,
   year: number,

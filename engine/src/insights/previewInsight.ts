@@ -60,7 +60,7 @@ export function previewInsight({ plan, startYear, card }: InsightPreviewRequest)
     taxCalculatorFor,
   );
   const { evaluation, impact } = evaluateInsightAction(ctx, card, action, {
-    // Compared, not carried out: whose accounts it moves money between can be settled later.
+    // The change is only compared, not carried out. Its accounts can be named later.
     isAggregateCalculation: action.retirementActionReadiness === undefined,
   });
   if (evaluation.recommendationState === 'diagnostic') {

@@ -1,6 +1,6 @@
 import type { InsightCard } from './card.ts';
 
-/** What a card ranks as that has no dollar figure of its own and still matters. */
+/** Ranks cards that matter although they have no estate figure, as if they had these dollars. */
 export const EDITORIAL_RANKING_WEIGHT_DOLLARS: ReadonlyMap<string, number> = new Map([
   ['spending-guardrails', 120_000],
 ]);

@@ -19,7 +19,7 @@ import { stateRelocation } from './detectors/stateRelocation.ts';
 import { widowsPenalty } from './detectors/widowsPenalty.ts';
 import { sortCards } from './ranking.ts';
 
-/** In the order in which they run, and in which cards stand that rank alike. */
+/** All detectors, in the order in which they run. Cards of equal rank keep this order. */
 export const registry: readonly InsightDetector[] = [
   acaThresholdProximity,
   annuitizationHeadroom,

@@ -10,7 +10,7 @@ export interface ReviewEvaluationWorkItem {
   /** As JSON. */
   readonly planDocument: string;
   readonly planDocumentSha256: string;
-  /** What the card was made by. */
+  /** The version of the engine that made the card. */
   readonly engineVersion: string;
   readonly projectionStartYear: number;
 }
@@ -53,7 +53,7 @@ const resultSchema = z.strictObject({
   }),
 });
 
-/** Held against it on both sides: what is too long is refused, never cut. */
+/** Checked where a result is made and where it arrives. Texts that are too long are refused. */
 export function isReviewEvaluationResultDto(value: unknown): value is ReviewEvaluationResultDto {
   return (
     resultSchema.safeParse(value).success && JSON.stringify(value).length <= MAX_RESULT_JSON_CHARS

@@ -7,7 +7,7 @@ import type { InsightCard } from './card.ts';
 import { detectorContextOf } from './detectorContext.ts';
 import { captureCardDetectorVersions, runScreen } from './registry.ts';
 
-/** The cards of a stored plan, with what they were made by: it is stored beside them. */
+/** The cards of a stored plan, with the versions that made them. Both are stored. */
 export type PlanScreening = ScreenedBy &
   (
     | {

@@ -18,7 +18,7 @@ const saver = householdPlan({
 });
 const example: Plan = { ...saver, origin: 'example' };
 const cash = { id: 'cash', type: 'cash', balance: 1e308, annualContribution: 0 };
-/** More than a projection can reckon with. */
+/** The balance grows beyond the largest number, so that the projection fails. */
 const broken = householdPlan({ accounts: [{ ...cash, annualReturnPct: 900 }] });
 
 test('a stored plan gives its cards, with the rules that made each', () => {

@@ -90,7 +90,8 @@ test('a plan type that the plan states as evidence goes before that of the accou
   ).toMatchObject([{ qualifiedPlanType: '401a' }]);
 });
 
-// Without a date, the age is that of January 1: just 59½ in 2024 for whoever was born on July 1, 1964.
+// Without a date, the age is that of January 1. On January 1, 2024, somebody born on July 1, 1964
+// is just 59½.
 test.each([
   ['a whole event at 59½', 'wholeEvent', 2024, [800, 800]],
   ['a whole event before', 'wholeEvent', 2023, [800, 0]],

@@ -12,13 +12,14 @@ export type RothConversionsOfYear =
   | 'wholeEvent'
   | {
       readonly taxableByAccount: ReadonlyMap<string, number>;
-      /** The part of it that was converted at 59½ or later. */
+      /** The part of `taxableByAccount` that was converted at 59½ or later. */
       readonly atAge59HalfOrOlderByAccount: ReadonlyMap<string, number>;
     };
 
 /**
- * Says what the states ask about a year's distributions from traditional and Roth accounts. Amounts
- * are by account id: `amounts` what federal income includes, `grossAmounts` what was paid.
+ * Collects the facts about a year's distributions from traditional and Roth accounts on which state
+ * taxes depend. Amounts are by account id: `amounts` what federal income includes, `grossAmounts`
+ * what was paid.
  */
 export function stateRetirementEventsFromAccountAmounts(
   plan: Readonly<Pick<Plan, 'household' | 'accounts' | 'stateTaxFacts'>>,

@@ -3,7 +3,7 @@ import type { BalanceAccount } from '../model/balanceAccounts.ts';
 /** By account: whether a surviving spouse is treated as the owner in a year. */
 export type OwnerTreatmentRouting = ReadonlyMap<string, boolean>;
 
-/** The first deaths after which the program works out such a treatment. */
+/** The treatment as the spouse's own is modeled only for deaths from this year on. */
 const FIRST_DEATH_YEAR = 2020;
 
 /** Whether an inherited IRA counts as the surviving spouse's own this year. */
@@ -21,7 +21,10 @@ export function isTreatAsOwnEffective(
   );
 }
 
-/** Whether a surviving spouse has chosen it, and may (Treas. Reg. § 1.408-8(c)(1)). */
+/**
+ * Whether a surviving spouse has chosen to treat an inherited IRA as their own, and may do so
+ * (Treas. Reg. § 1.408-8(c)(1)).
+ */
 export function hasSpouseTreatAsOwnElection(account: BalanceAccount): boolean {
   const beneficiary = inheritedIraOf(account)?.beneficiary;
   return (
@@ -33,7 +36,7 @@ export function hasSpouseTreatAsOwnElection(account: BalanceAccount): boolean {
   );
 }
 
-/** An account with several rows has no answer, which counts as no. */
+/** An account with several rows counts as false, because its answer is ambiguous. */
 export function annualOwnerTreatmentRoutingFromRows(
   rows: readonly { readonly accountId: string; readonly ownerTreatment: boolean }[] = [],
 ): OwnerTreatmentRouting {

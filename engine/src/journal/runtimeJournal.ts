@@ -1,6 +1,6 @@
 /**
- * The year's journal of money that moved in or out of pre-tax retirement accounts. It is evidence
- * and no ledger: from it alone the owner's Form 8606 is worked out again.
+ * The year's journal of money that moved in or out of pre-tax retirement accounts. It is evidence,
+ * not a ledger: the owner's Form 8606 is calculated again from it alone.
  */
 
 /** The order is published. */
@@ -35,13 +35,16 @@ export interface RuntimeOccurrence {
   readonly ownerPersonId: string | null;
   /** For a rollover the account that receives it, for an annuity's payment the contract. */
   readonly sourceAccountId: string | null;
-  /** Null, as the next two: the order in which the year is reckoned is no date of a transfer. */
+  /**
+   * Null, like the next two members, because the order in which a year is calculated is not the
+   * date of a transfer.
+   */
   readonly executionDate: string | null;
   readonly executionSequence: number | null;
   readonly movementAuthorityId: string | null;
 }
 
-/** What a movement did to an owned IRA, or to what an owned IRA paid into. */
+/** The effect of a movement on an owned IRA, or on what an owned IRA paid into. */
 export type RuntimeApplication =
   | RuntimeDebit
   | RuntimeCredit
@@ -85,14 +88,14 @@ export interface RuntimeCredit extends AppliedToSource {
   readonly creditedAmountPlanDollars: number;
 }
 
-/** A credit that answers for several debits, and so has no source of its own. */
+/** A credit for several debits together, which therefore has no single source. */
 interface AppliedToDestination extends Numbered {
   readonly producerOccurrenceKey: null;
   readonly ownerPersonId: null;
   readonly sourceAccountId: null;
   readonly sourceBalanceBeforePlanDollars: null;
   readonly sourceBalanceAfterPlanDollars: null;
-  /** The debits' keys in their order, and their owners in the same one. */
+  /** The keys of the debits. `sourceOwnerPersonIds` has their owners in the same order. */
   readonly producerOccurrenceKeys: readonly string[];
   readonly sourceOwnerPersonIds: readonly (string | null)[];
   readonly destinationOwnerPersonId: string | null;
@@ -126,14 +129,14 @@ export interface AnnuityContractPremiumCredit extends AppliedToDestination {
 
 export type SimulatorPhase = RuntimeApplication['simulatorPhase'];
 
-/** The run's state as far as the journal is kept there. */
+/** The part of the run's state that contains the journal. */
 export interface RuntimeJournal {
   readonly retirementRuntimeOccurrences: RuntimeOccurrence[];
   readonly retirementRuntimeApplications: RuntimeApplication[];
   readonly scalars: { nextRetirementRuntimeMutationOrdinal: number };
 }
 
-/** Names a movement by its kind and by what takes part in it, which readers take apart again. */
+/** The key of a movement: its kind and what takes part in it, such as an account. */
 export function runtimeOccurrenceKey(
   kind: AnnualRetirementRuntimeEventKind,
   ...producer: readonly (string | number)[]
@@ -164,8 +167,8 @@ export function recordAnnualRetirementRuntimeApplication<Application extends Run
 }
 
 /**
- * Records money that left an account or came into it, as far as a year knows: without a date. Answers
- * the movement's key, in which `others` stand after the account.
+ * Records money that left or entered an account, without a date, because the projection only knows
+ * the year. Returns the movement's key, in which `others` follow the account.
  */
 export function recordAccountMovement(
   journal: RuntimeJournal,

@@ -20,8 +20,8 @@ const LOWEST_HAZARD = 0.2;
 const HIGHEST_HAZARD = 8;
 
 /**
- * The hazard under which a person lives `multiplier` times as long as the table expects, as far as
- * the range of hazards reaches.
+ * The hazard under which a person lives `multiplier` times as long as the table expects. It stays
+ * between `LOWEST_HAZARD` and `HIGHEST_HAZARD`.
  */
 export function hazardForExpectancyMultiplier(age: number, sex: Sex, multiplier: number): number {
   if (!Number.isFinite(age)) {
@@ -41,7 +41,10 @@ export function hazardForExpectancyMultiplier(age: number, sex: Sex, multiplier:
   return (low + high) / 2;
 }
 
-/** Counted from the last birthday, as the curves are that the hazard is for. */
+/**
+ * The expected remaining years, counted from the last birthday, because the curves that use the
+ * hazard start there, too.
+ */
 function expectancyUnderHazard(age: number, sex: Sex, hazard: number): number {
   return expectedYears(survivalCurve(Math.floor(Math.max(age, 0)), sex, hazard).survivalTo);
 }

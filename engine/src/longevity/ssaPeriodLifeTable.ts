@@ -16,7 +16,7 @@ interface LifeTableSource extends Readonly<LifeTableEdition> {
   readonly readOn: string;
   readonly readHow: string;
   readonly archive: { readonly url: string; readonly capturedAt: string };
-  /** Of the JSON text of `{ male: { q, e }, female: { q, e } }`. */
+  /** The hash of the JSON text of `{ male: { q, e }, female: { q, e } }`. */
   readonly columnsSha256: string;
   readonly rows: number;
 }
@@ -41,7 +41,7 @@ export const SSA_PERIOD_LIFE_TABLE: PeriodLifeTable = {
     readOn: '2026-09-27',
     readHow: 'browser, table cells',
     archive: {
-      // Formed as the archive names a capture of that moment, and not opened.
+      // The address follows the archive's pattern for a capture of that moment. It was not opened.
       url: 'https://web.archive.org/web/20260922113934/https://www.ssa.gov/oact/STATS/table4c6.html',
       capturedAt: '2026-09-22T11:39:34Z',
     },

@@ -12,13 +12,19 @@ export type Sex = Person['sex'];
 export interface SurvivalCurve {
   readonly fromAge: number;
   readonly sex: Sex;
-  /** The power that health puts on each year's survival: above 1 for shorter lives, below for longer. */
+  /**
+   * The exponent that a person's health puts on each year's probability of survival: above 1 for
+   * shorter lives, below 1 for longer ones.
+   */
   readonly hazard: number;
   /** The probability of being alive `t` years later. */
   survivalTo(t: number): number;
   /** The probability of dying in the year that begins `t` years later. */
   deathProbabilityInYear(t: number): number;
-  /** The same, for whoever is alive when that year begins. */
+  /**
+   * The probability of dying in the year that begins `t` years later, for a person who is alive
+   * then.
+   */
   deathProbabilityGivenAlive(t: number): number;
 }
 
@@ -66,7 +72,7 @@ function curveOfSex(fromAge: number, sex: 'female' | 'male', hazard: number): Su
   };
 }
 
-/** By then nobody of any age is alive. */
+/** After so many years nobody is alive, whatever their age was at the start. */
 const YEARS_KEPT = MAX_AGE + 2;
 
 function averageCurve(fromAge: number, hazard: number): SurvivalCurve {
@@ -126,8 +132,8 @@ export interface SurvivingPerson {
 }
 
 /**
- * The same for at least one of two people, whose lives are taken as independent. The answer is the
- * age that the first of them has, or would have, by then.
+ * Like `survivalPercentileAge`, for at least one of two people, whose lives are taken as
+ * independent. Returns the age that `primary` has, or would have, by then.
  */
 export function jointSurvivalPercentileAge(
   primary: SurvivingPerson,
@@ -147,7 +153,7 @@ function curveFromToday({ age, sex, hazard = 1 }: SurvivingPerson): SurvivalCurv
   return runningSurvival(wholeAgeOf(age), sex, hazard);
 }
 
-/** A chance of 0 would be met at any age. */
+/** At least 0.1 percent, because a chance of 0 would be met at any age. */
 function thresholdOf(pct: number): number {
   return Math.min(Math.max(pct, 0.1), 100) / 100;
 }
@@ -181,8 +187,8 @@ export function expectedYears(aliveAfter: (t: number) => number): number {
 }
 
 /**
- * Draws the age at which a person dies, with one random number for each year lived: another one
- * would change everything that is drawn after it.
+ * Draws the age at which a person dies, with exactly one random number for each year lived. One
+ * more or less would change everything that is drawn afterwards.
  */
 export function sampleDeathAge(rng: Rng, currentAge: number, sex: Sex): number {
   if (!Number.isFinite(currentAge)) {

@@ -49,7 +49,7 @@ export const DEFAULT_ASSET_CLASS_PARAMS: AssetClassParamsById = {
   },
 };
 
-/** Where neither an account nor its allocation tells. */
+/** Applies if neither an account nor its allocation has a ratio. */
 export const DEFAULT_QUALIFIED_DIVIDEND_RATIO = 0.85;
 
 /** Rows and columns in the order of `ASSET_CLASS_IDS`. */

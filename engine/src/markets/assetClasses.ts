@@ -98,7 +98,10 @@ function linearWeightsAt(
   return lerpVectors(weightsToVector(from), weightsToVector(to), t);
 }
 
-/** Of stages from one year the last listed holds. The first also holds before its year. */
+/**
+ * If several stages begin in the same year, the last in the list applies. The earliest stage also
+ * applies before its year.
+ */
 function stagedWeightsAt(
   stages: Extract<AssetAllocationPolicy, { mode: 'staged' }>['stages'],
   year: number,
@@ -123,7 +126,7 @@ function customWeightsAt(
   return lerpVectors(weightsToVector(before.weights), weightsToVector(after.weights), t);
 }
 
-/** Nothing to spread counts as all in cash. */
+/** Converts weights to fractions of the whole. Without a positive weight, everything is in cash. */
 export function weightsToVector(weights: Readonly<AllocationWeights> | undefined): WeightVector {
   const positive = ASSET_CLASS_IDS.map((id) => Math.max(0, weights?.[id] ?? 0));
   const total = sumOf(positive);
@@ -131,7 +134,7 @@ export function weightsToVector(weights: Readonly<AllocationWeights> | undefined
   return positive.map((weight) => weight / total);
 }
 
-/** The spread on the way from one to another, at a share `t` of the way. */
+/** The spread at a share `t` of the way from one spread to another. */
 export function lerpVectors(from: WeightVector, to: WeightVector, t: number): WeightVector {
   return normalized(from.map((weight, index) => weight + ((to[index] ?? 0) - weight) * t));
 }
@@ -174,7 +177,7 @@ function blended(
   return sumOf(ASSET_CLASS_IDS.map((id, index) => (weights[index] ?? 0) * figure(params[id])));
 }
 
-/** Where a year of returns leaves a spread that nobody rebalances. */
+/** The spread after a year of returns without rebalancing. */
 export function driftWeights(weights: WeightVector, ratesPct: readonly number[]): WeightVector {
   const grown = weights.map(
     (weight, index) => weight * Math.max(0, 1 + (ratesPct[index] ?? 0) / 100),

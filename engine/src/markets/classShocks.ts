@@ -17,8 +17,8 @@ export type ShockTransform = (factor: number, sigma: number, id: AssetClassId) =
 
 export interface ClassShockSampler {
   /**
-   * Writes one year of every class. The first class moves with the market's own factor; the others
-   * draw three normals, always.
+   * Writes one year of every class. The first class moves with the market's own factor. The others
+   * always draw three normals together.
    */
   sampleYear(
     rng: Rng,

@@ -11,8 +11,9 @@ const closeTo = (figures: readonly number[]) => figures.map((figure) => expect.c
 
 type Figures = readonly number[];
 
-// Worked out apart from the engine, from the formula of each market. A change here changes every
-// result that was ever reached with a seed; only another year of history may bring one.
+// These figures were calculated independently of the engine, from the formula of each market. If
+// one changes, so does every result that was ever reached with a seed. Only another year of history
+// may change them.
 test.each<
   [MarketModelConfig, returns: Figures, inflation: Figures, classes: Figures, next: number]
 >([

@@ -43,7 +43,7 @@ export interface StationaryConfig extends ReplayConfig {
   readonly meanBlockLength?: number;
 }
 
-/** Blocks of random length. */
+/** Replays blocks of history that have random lengths. */
 export function createStationaryBootstrapModel(config: StationaryConfig): MarketModel {
   const { meanBlockLength = 5 } = config;
   if (!Number.isFinite(meanBlockLength) || meanBlockLength < 2) {
@@ -98,7 +98,7 @@ export interface ReversedHistoryConfig extends ReplayConfig {
   readonly windowLengthYears?: number;
 }
 
-/** A single year is the same from either end. */
+/** A window of one year would be the same backwards. */
 const MIN_REVERSED_WINDOW_YEARS = 2;
 
 /** Plays a stretch of history from its last year to its first, again and again. */

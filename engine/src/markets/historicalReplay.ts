@@ -10,8 +10,8 @@ export interface ReplayConfig {
 
 /**
  * Turns places in `HISTORICAL_YEARS` into the market that those years make. A year's shock is its
- * distance from the mean of all years, so that a plan's own expected returns stay in the middle;
- * uncentred, it is the whole return.
+ * distance from the mean of all years, so that a plan's own expected returns stay in the middle. If
+ * `centered` is false, it is the whole return.
  */
 export function historicalReplay(
   { equityWeightPct = 60, classShocks = false }: ReplayConfig,

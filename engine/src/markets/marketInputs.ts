@@ -1,4 +1,4 @@
-/** What a market is told about its returns where nobody said otherwise. */
+/** The standard deviation of a year's return, if a market's configuration has none. */
 export const DEFAULT_RETURN_VOLATILITY_PCT = 12;
 
 const DEFAULT_RETURN_INFLATION_CORRELATION = 0;

@@ -21,7 +21,7 @@ import { yearByYear } from './yearByYear.ts';
 interface CommonConfig extends InflationConfig {
   /** The standard deviation of a year's return. */
   readonly returnVolPct?: number;
-  /** Of the market's returns with inflation. */
+  /** The correlation between the market's returns and inflation. */
   readonly correlation?: number;
   /** Absent where no account models asset classes. */
   readonly classShocks?: ClassShockConfig;
@@ -87,7 +87,7 @@ export function createGaussianModel(config: GaussianConfig): MarketModel {
 
 export interface StudentTConfig extends CommonConfig {
   readonly type: 'student-t';
-  /** Degrees of freedom: the fewer, the more often a year goes far. */
+  /** Degrees of freedom: the fewer there are, the more often a year is extreme. */
   readonly df?: number;
 }
 
@@ -150,7 +150,9 @@ export interface GarchConfig extends CommonConfig {
   readonly alpha?: number;
   /** How much of a year's variance the next one keeps. */
   readonly beta?: number;
-  /** Former inputs. They would change nothing, so whoever still gives them is told. */
+  /**
+   * Former inputs, which would change nothing now. A configuration that still has them is refused.
+   */
   readonly omega?: never;
   readonly returnVolScalePct?: never;
 }
@@ -246,7 +248,7 @@ export function createRegimeSwitchModel(config: RegimeSwitchConfig): MarketModel
   });
 }
 
-/** Its mean moves every class, cash too. */
+/** The regime's mean moves every asset class, even cash. */
 function regime(meanPct: number, volatilityPct: number) {
   const mean = meanPct / 100;
   return {
@@ -258,7 +260,7 @@ function regime(meanPct: number, volatilityPct: number) {
 export interface InflationRegimeConfig {
   readonly type: 'inflation-regime';
   readonly baseInflationMeanPct: number;
-  /** In percent, as the other. */
+  /** In percent, like `baseInflationMeanPct`. */
   readonly highInflationMean?: number;
   /** The chance that high inflation begins in a year. */
   readonly highInflationProb?: number;

@@ -1,10 +1,13 @@
 import { canonicalStoredJson } from '../foundation/canonicalJson.ts';
 import { isPlainRecord, type JsonRecord } from '../foundation/jsonValues.ts';
 
-// Up to schema version 5 a library example wrote its marketplace contracts out in full, from the
-// plan's pre-65 premium. This file knows them again by their figures.
+// Up to schema version 5, a library example calculated its marketplace contracts from the plan's
+// pre-65 premium and stored them in full. That rule is called the recipe here. This file recognizes
+// its contracts by their figures.
 
-/** The year in which the recipe's premium was the plan's, ungrown. */
+/**
+ * The year in which the recipe used the plan's own premium. In later years it let the premium grow.
+ */
 export const EXAMPLE_RECIPE_FIRST_YEAR = 2026;
 
 /** Premiums were rounded to the cent. */
@@ -51,7 +54,10 @@ export function recipePeople(household: unknown): RecipePerson[] | null {
 
 export type RecipeMatch = (contract: unknown) => boolean;
 
-/** Tells the contracts that the recipe wrote for these people from this premium. */
+/**
+ * Returns a function that recognizes the contracts that the recipe wrote for these people from this
+ * premium.
+ */
 export function exampleRecipeMatcher(
   premium: unknown,
   planGrowth: number | null,
@@ -197,7 +203,9 @@ function isRecipeFamilyMember(member: unknown): boolean {
   return isKnown && requiredToFile === 'required' && magi === 0;
 }
 
-/** The twelve premiums of a member whose benchmark is the same, or null. */
+/**
+ * The twelve monthly premiums of a member. Null unless they equal the member's benchmark premiums.
+ */
 function equalMonthlyPremiums(member: JsonRecord): number[] | null {
   const { enrollmentPremiumByMonth: premiums, slcspBenchmarkPremiumByMonth: benchmarks } = member;
   if (!Array.isArray(premiums) || !Array.isArray(benchmarks)) return null;

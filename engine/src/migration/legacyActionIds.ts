@@ -5,7 +5,10 @@ import { readStored } from '../model/readStored.ts';
 import { persistedRetirementActionRequestSchema } from '../model/retirementActions.ts';
 import { mapUnlessSame } from './storedScenarios.ts';
 
-/** Ids for the first, second, third … occurrence of an action in any one schedule, by its content. */
+/**
+ * The ids for each aggregate action, by its `canonical` content: one for its first occurrence in a
+ * schedule, one for its second and so on.
+ */
 export type LegacyActionIds = ReadonlyMap<string, readonly string[]>;
 
 export interface LegacyActionCandidate {
@@ -57,7 +60,9 @@ export function createLegacyActionIdContext(schedules: readonly unknown[]): Lega
   return ids;
 }
 
-/** Gives the actions of one schedule their ids, and takes from stored requests what they do not declare. */
+/**
+ * Gives the actions of one schedule their ids, and deletes undeclared members from stored requests.
+ */
 export function migrateLegacyActionSchedule(
   schedule: unknown,
   ids: LegacyActionIds = createLegacyActionIdContext([schedule]),
@@ -101,7 +106,10 @@ export function legacyActionCandidate(action: unknown): LegacyActionCandidate | 
   return { canonical, seed, normalized };
 }
 
-/** Short and the same in every process; two hashes, since one of 32 bits meets itself too soon. */
+/**
+ * A short hash that is the same in every process. It joins two hashes, because a single one of 32
+ * bits would collide too soon.
+ */
 export function stableLegacyHash(text: string): string {
   let first = 0x811c9dc5;
   let second = 0x9e3779b9;

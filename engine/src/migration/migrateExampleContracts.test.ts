@@ -6,7 +6,10 @@ import { exampleMigration } from './migrateExampleContracts.ts';
 import { openedPlan, storedPlan, storedScenario } from './testing/storedPlan.ts';
 
 const PREMIUM = 800;
-/** Of the sample plan: general inflation of 2.5 %, and 3 % more for healthcare. */
+/**
+ * The yearly growth of premiums in the sample plan: general inflation of 2.5 %, and 3 % more for
+ * healthcare.
+ */
 const GROWTH = 1.055;
 
 /** The months before Medicare in each year. */
@@ -52,7 +55,7 @@ function written(year: number, growth = GROWTH): JsonRecord {
   };
 }
 
-/** The same with the figures of one's own plan in place of the benchmark. */
+/** The contract after a user entered a benchmark premium of their own. */
 function edited(contract: JsonRecord): JsonRecord {
   const [member] = contract['coveredMembers'] as JsonRecord[];
   const benchmark = Array(12).fill(900);

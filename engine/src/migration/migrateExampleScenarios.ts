@@ -15,7 +15,10 @@ import {
 } from './sortExampleContracts.ts';
 import { mapUnlessSame, presentBefore, withMember } from './storedScenarios.ts';
 
-/** What the base plan holds after its own migration, which scenarios record as what they replace. */
+/**
+ * The base plan, whose values scenarios record as what they replace. `context` is from before its
+ * migration, `healthcare` from after it.
+ */
 interface MigratedBase {
   readonly context: ExampleContext;
   readonly healthcare: JsonRecord;
@@ -28,7 +31,10 @@ export interface ScenarioFact {
   readonly sorted: ContractSort;
 }
 
-/** The stored scenarios with their own contracts migrated, each as the plan that it describes. */
+/**
+ * Migrates the contracts in stored scenarios. They are compared with the plan that their scenario
+ * describes, not with the base plan.
+ */
 export function migrateScenarioExampleContracts(
   document: JsonRecord,
   baseContext: ExampleContext,
@@ -79,7 +85,8 @@ function migrateOverride(
   if (!changesContracts(sorted)) return { patch, sorted };
   const migrated = withRemovalNoted(
     { ...healthcare, acaYears: sorted.contracts },
-    // The scenario's notes replace the plan's, so they go on from those.
+    // The scenario's `acaYearsRemoved` replaces the plan's, so it must contain the plan's entries,
+    // too.
     base.healthcare['acaYearsRemoved'],
     sorted,
   );
@@ -102,7 +109,8 @@ function migrateEnvelope(
   const migrated = operations.flatMap((operation: unknown): unknown[] => {
     if (!isPlainRecord(operation)) return [operation];
     const { op, path, value } = operation;
-    // Stored operations stand in the order of their paths, so the contracts have been sorted by now.
+    // Operations are stored in the order of their paths, so `sorted` is already that of the
+    // contracts.
     if (path === REMOVALS_PATH) return [migrateRemovals(operation, sorted, base)];
     const rebased = withMigratedBefore(operation, base.context);
     const written = op === 'set' ? migrateContractsAt(path, value, context, true) : null;
@@ -122,7 +130,10 @@ function migrateEnvelope(
   return { patch: isChanged ? { ...patch, operations: migrated } : patch, sorted };
 }
 
-/** What an operation replaces is the base plan's, whose contracts have changed too. */
+/**
+ * Migrates the value that an operation replaces, because the base plan's contracts were migrated,
+ * too. Null if the operation has nothing left to do.
+ */
 function withMigratedBefore(operation: JsonRecord, baseContext: ExampleContext): JsonRecord | null {
   const before = presentBefore(operation);
   const { op, path } = operation;
@@ -136,7 +147,7 @@ function withMigratedBefore(operation: JsonRecord, baseContext: ExampleContext):
     : withMember(operation, 'before', withMember(before, 'value', migrated.value));
 }
 
-/** Null where the value says nothing of contracts. */
+/** Migrates the contracts in a value at `path`. Null if there is no place for contracts in it. */
 function migrateContractsAt(
   path: unknown,
   value: unknown,
@@ -166,7 +177,10 @@ function migrateContractsAt(
   );
 }
 
-/** A scenario's own notes of removed contracts replace the plan's, and go on with those of its own. */
+/**
+ * Migrates a scenario's operation on `acaYearsRemoved`, which replaces the plan's. Adds the
+ * contracts that the migration removed from the scenario.
+ */
 function migrateRemovals(
   operation: JsonRecord,
   sorted: ContractSort,
@@ -182,7 +196,7 @@ function migrateRemovals(
     : rebased;
 }
 
-/** What an operation on the notes of removed contracts replaces. */
+/** The `before` of an operation on `acaYearsRemoved`. */
 function removalsIn({ acaYearsRemoved }: JsonRecord): JsonRecord {
   return acaYearsRemoved === undefined
     ? { present: false }

@@ -38,7 +38,10 @@ export type MigrationStep = (document: JsonRecord) => JsonRecord;
 
 const unchanged: MigrationStep = (document) => document;
 
-/** The step out of each version. What versions 3, 4 and 7 ask of older plans, defaults and normalization supply. */
+/**
+ * The step from each version to the next. Versions 3, 4 and 7 need none, because defaults and
+ * `normalizeCurrentPlan` supply what they require.
+ */
 export const defaultRegistry: ReadonlyMap<number, MigrationStep> = new Map([
   [1, migratePlanV1ToV2],
   [2, unchanged],
@@ -106,7 +109,7 @@ export function migratePlanV1ToV2(document: JsonRecord): JsonRecord {
   return withMember(withMember(document, 'strategies', named), 'scenarios', newScenarios);
 }
 
-/** One-time incomes were dollars of their year; now they say so. */
+/** One-time incomes were in dollars of their year. Now `inflationAdjusted: false` says so. */
 function migratePlanV4ToV5(document: JsonRecord): JsonRecord {
   const incomes = addOneTimeInflationElection(document['incomes']);
   const scenarios = migrateScenarioOneTimeIncomes(document['scenarios']);

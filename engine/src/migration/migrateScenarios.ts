@@ -12,7 +12,10 @@ import {
   withMember,
 } from './storedScenarios.ts';
 
-/** The plan and version that an envelope must have been made for, to be migrated with it. */
+/**
+ * The plan being migrated, and its version. Scenario patches made for another plan or version are
+ * left as they are.
+ */
 export interface SourcePlan {
   readonly id: unknown;
   readonly schemaVersion: number;
@@ -58,7 +61,10 @@ export function migrateScenarioActionArrays(
   });
 }
 
-/** Its before-states then describe the migrated plan, so its base has to be pinned again. */
+/**
+ * Migrates the actions in a patch, and those that it replaces. The patch then describes the
+ * migrated plan, so `rebindScenarioPatchesToPlan` must update its `base`.
+ */
 export function migrateCanonicalScenarioPatch(
   patch: JsonRecord,
   ids: LegacyActionIds,

@@ -10,8 +10,9 @@ import {
 import type { StoredPeople } from './storedPeople.ts';
 
 /**
- * Names the people whom accounts once left open, when they followed whoever was listed first, and
- * settles who owns an annuity that an IRA or 401(k) pays for.
+ * Fills in missing owners of pensions and annuities, and the person whose age the contribution
+ * schedule of a joint account follows. Earlier versions used the person listed first. Also corrects
+ * the owner of an annuity that an IRA or 401(k) pays for.
  */
 export function nameAccountPeople(
   accounts: readonly unknown[],
@@ -29,7 +30,10 @@ export function nameAccountPeople(
   });
 }
 
-/** An annuity bought on the life of someone who has died by then would never pay. */
+/**
+ * Settles on whose life an annuity is bought. It would never pay if that person died before the
+ * purchase, so the other person takes their place. If nobody is alive then, the annuity is dropped.
+ */
 function nameAnnuitant(
   annuity: JsonRecord,
   accounts: readonly unknown[],
@@ -184,7 +188,7 @@ function hasOwner({ ownerPersonId }: JsonRecord): boolean {
   return ownerPersonId !== null && ownerPersonId !== undefined;
 }
 
-/** The owner of the account that pays, or who survives them. */
+/** The owner of the account that pays, or the other person if the owner has died by then. */
 function livingPurchaser(
   ownerId: string,
   year: number | null,

@@ -24,12 +24,15 @@ import {
 } from './storedScenarios.ts';
 
 export interface NormalizedPlan {
-  /** The document itself where it needed nothing. */
+  /** The document itself if nothing had to change. */
   readonly raw: unknown;
   readonly repairs: readonly PlanRepair[];
 }
 
-/** Turns what earlier versions accepted into what the plan's checks accept, where the document says how. */
+/**
+ * Repairs what earlier versions accepted and the plan's checks now refuse, as far as the document
+ * shows how.
+ */
 export function normalizeCurrentPlan(document: unknown): NormalizedPlan {
   const people = isPlainRecord(document) ? storedPeople(document['household']) : null;
   if (!isPlainRecord(document) || people === null || !Array.isArray(document['accounts'])) {
@@ -108,7 +111,7 @@ function separationRepair(
   };
 }
 
-/** What the plan's changed accounts became, by what they were. */
+/** The plan's accounts that were changed, by their canonical JSON before the change. */
 function settledByContent(
   stored: readonly unknown[],
   settled: readonly unknown[],
@@ -121,9 +124,10 @@ function settledByContent(
 }
 
 /**
- * A scenario's copies of the plan's accounts become what those became, or it would never fit its plan
- * again. This is silent: people hear of their plan, not of each variant of it. So a purchase or
- * election that only the scenario has stays, even where it cannot be made.
+ * Changes a scenario's copies of the plan's accounts as the plan's own were changed, because
+ * otherwise the scenario would never fit its plan again. No repairs are reported: people are told
+ * about their plan, not about each variant of it. So a purchase or election that only the scenario
+ * has stays, even if it is impossible.
  */
 function settleAccountsInScenarios(
   document: JsonRecord,
@@ -144,7 +148,7 @@ function settleAccountsInScenarios(
   };
   const settleReplaced = settleFor(() => planPeople);
   return mapScenarioPatches(document['scenarios'], (patch) => {
-    // Most scenarios write no accounts, and need not be made to tell their people.
+    // The people are read only if needed, because most scenarios write no accounts.
     const settle = settleFor(() => peopleInScenario(document, patch, planPeople));
     return Array.isArray(patch['operations'])
       ? mapOperations(patch, patch['operations'], (operation) =>

@@ -10,7 +10,10 @@ interface RepairDetails {
     ownerPersonId: string;
     basis: 'firstPerson' | 'fundingAccountOwner' | 'survivingSpouse' | 'livingPerson';
     purchaseYear?: number;
-    /** Stored plans without an owner followed whoever was listed first. */
+    /**
+     * Whether the plan's results change. Without an owner, the payments followed the person listed
+     * first.
+     */
     movesFigures: boolean;
   }>;
   annuityOwnerMatchedToFundingAccount: OfAccount<OwnerChange & FundingAccount>;
@@ -67,7 +70,7 @@ interface RepairDetails {
   exampleEditedContractsKept: OfExample;
 }
 
-/** Id and name as stored, and empty where they were no texts. */
+/** Id and name as stored. Empty if they were not strings. */
 type OfAccount<Details> = { accountId: string; accountName: string } & Details;
 
 interface OwnerChange {
@@ -94,6 +97,6 @@ export interface ContractYears {
 }
 
 type OfExample = { exampleSourceId: string } & ContractYears & {
-    /** Where the contracts are a scenario's. */
+    /** Present if the contracts belong to a scenario. */
     scenario?: { id: string; name: string };
   };

@@ -14,7 +14,7 @@ import { mapOperations, mapScenarioPatches, presentBefore, withMember } from './
 type Collection = SharedIdMember['collection'];
 type Suffix = 'property' | 'debt' | 'policy';
 
-/** Gives the same new id for the same question, and never a text that the document has anywhere. */
+/** Returns the same new id for the same arguments. No string in the document is equal to it. */
 export type SharedIdAllocator = (id: string, suffix: Suffix, ordinal: number) => string;
 
 /** A row that takes a new id, since another row keeps the one they shared. */
@@ -86,7 +86,7 @@ export function applySharedIdRenames(
   return Array.isArray(list) ? withNewIds(list, newIds) : list;
 }
 
-/** A row of the plan, as its copies in scenarios are told by. */
+/** A row of the plan, with what its copies in scenarios are recognized by. */
 interface PlanRow {
   readonly content: string;
   readonly fields: ReadonlyMap<string, string>;
@@ -96,7 +96,10 @@ interface PlanRow {
   readonly newId: string | null;
 }
 
-/** The plan's rows under each id that was separated, by what their scenario copies share. */
+/**
+ * The plan's rows whose shared id was separated. The key is what their copies in scenarios have in
+ * common: the list, the old id and the channel.
+ */
 export type PlanRenames = ReadonlyMap<string, readonly PlanRow[]>;
 
 export function planSharedIdRenames(
@@ -241,7 +244,10 @@ function rewrite(operation: JsonRecord, value: unknown, replaced: unknown): Json
     : withMember(written, 'before', withMember(before, 'value', replaced));
 }
 
-/** Copies and originals of one name and type, those first that have the most members in common. */
+/**
+ * Pairs of a copy and an original with the same name and type. Pairs with the most equal members
+ * come first.
+ */
 function closestPairs(
   copies: readonly { readonly row: JsonRecord; readonly index: number }[],
   originals: readonly PlanRow[],

@@ -15,8 +15,8 @@ import {
 import type { StoredPeople } from './storedPeople.ts';
 
 /**
- * Withdraws or redirects what the household cannot do with an account. Null where the account can
- * stay as it is. The first rule that applies is the only one.
+ * Drops or redirects what the household cannot do with an account, and fills in its owner. Null if
+ * the account can stay as it is. Only the first rule that applies changes the account.
  */
 export function settleAccount(
   account: JsonRecord,
@@ -37,7 +37,10 @@ export function settleAccount(
   }
 }
 
-/** A missing owner is no joint one: only the user can say whose account it is. */
+/**
+ * Gives an account that was stored as joint, with null as its owner, to the first person. If
+ * `ownerPersonId` is missing, the account was not joint, and only the user can say whose it is.
+ */
 function backFillOwner(account: JsonRecord, { firstPersonId }: StoredPeople): AccountChange | null {
   if (account['ownerPersonId'] !== null) return null;
   return {
@@ -107,7 +110,7 @@ function settlePurchase(
   );
 }
 
-/** A qualified annuity must start paying in time; one that does not is not bought. */
+/** Drops the purchase of a qualified annuity that would start to pay too late. */
 function standDownLateStart(
   annuity: JsonRecord,
   { year, qlac }: JsonRecord,
@@ -137,7 +140,10 @@ function standDownLateStart(
   };
 }
 
-/** Inherited dollars stay inherited: the premium moves to an account of the annuitant's own. */
+/**
+ * Inherited money must stay in its account, so the premium is taken from an account of the
+ * annuitant's own. If there is none, the purchase is dropped.
+ */
 function settleInheritedPremium(
   annuity: JsonRecord,
   purchase: JsonRecord,
@@ -179,7 +185,10 @@ function withoutPurchase({ purchase: _, ...annuity }: JsonRecord): JsonRecord {
   return { ...annuity, monthlyAmount: 0 };
 }
 
-/** Ids that stand for one account each: no money can be sent to one that two accounts share. */
+/**
+ * The ids of traditional accounts that are not inherited. An id that two accounts share is left
+ * out, because no money can be sent to it.
+ */
 function ownedTraditionalIds(accounts: readonly unknown[]): string[] {
   const ids = traditionalAccounts(accounts)
     .filter((account) => !Object.hasOwn(account, 'inherited'))

@@ -10,7 +10,7 @@ import {
   v5PricedExampleContract,
 } from './exampleRecipe.ts';
 
-/** What the contracts of a plan, or of a scenario's plan, were written from. */
+/** The parts of a plan, or of a scenario's plan, from which its contracts were written. */
 export interface ExampleContext {
   readonly household: JsonRecord;
   readonly people: readonly RecipePerson[];
@@ -42,11 +42,14 @@ function storedHealthcareGrowth(assumptions: unknown): number | null {
   return Number.isFinite(growth) ? growth : null;
 }
 
-/** A list of contracts after its migration, and the years of those that had to be told apart. */
+/**
+ * A list of contracts after its migration, and the years of the contracts by what was done with
+ * them.
+ */
 export interface ContractSort {
   readonly contracts: readonly unknown[];
   readonly rewrittenYears: readonly number[];
-  /** Those of the rewritten years that used to be left out. */
+  /** The rewritten years whose contracts the engine of schema version 5 had left out. */
   readonly rewrittenLeftOutYears: readonly number[];
   readonly removedYears: readonly number[];
   readonly nowPricedYears: readonly number[];
@@ -122,7 +125,10 @@ function outcomeOf(
   return wasPriced ? 'keptEdited' : 'nowPriced';
 }
 
-/** The engine derives region, tax family and premiums of such a contract on every run. */
+/**
+ * The contract with the basis `premiumField`, for which the engine derives region, tax family and
+ * premiums on every run.
+ */
 function premiumFieldForm(contract: unknown): JsonRecord {
   const { year, taxExemptInterest, foreignExclusionAddback, assertions } = isPlainRecord(contract)
     ? contract
@@ -170,7 +176,7 @@ export function withRemovalNoted(
   return { ...healthcare, acaYearsRemoved: withRemoval(earlier, sorted) };
 }
 
-/** The notes of earlier removals with one more. */
+/** The entries of `acaYearsRemoved` with one more, for the contracts that the migration removed. */
 export function withRemoval(earlier: unknown, { removedYears }: ContractSort): unknown[] {
   return [
     ...(Array.isArray(earlier) ? earlier : []),

@@ -15,7 +15,7 @@ export interface ChangedAccounts {
   readonly repairs: readonly PlanRepair[];
 }
 
-/** Asks for each account what it becomes; null where it stays as it is. */
+/** Changes the accounts as `changeOf` says. It returns null for an account that stays as it is. */
 export function changeAccounts(
   accounts: readonly unknown[],
   changeOf: (account: JsonRecord, index: number) => AccountChange | null,
@@ -36,8 +36,8 @@ export function changeAccounts(
 }
 
 /**
- * Of several accounts with one id, the first with a balance: a property or debt among them takes
- * another id.
+ * Finds an account. If several have the id, it is the first with a balance, because a property or
+ * debt among them gets another id.
  */
 export function accountWithId(accounts: readonly unknown[], id: unknown): JsonRecord | undefined {
   if (typeof id !== 'string') return undefined;
@@ -45,7 +45,7 @@ export function accountWithId(accounts: readonly unknown[], id: unknown): JsonRe
   return rows.find(({ type }) => accountChannel(type) === 'balance') ?? rows[0];
 }
 
-/** Whose traditional account it is: one that nobody is named for belongs to the first person. */
+/** The owner of a traditional account. Without a named owner it belongs to the first person. */
 export function effectiveOwnerId({ ownerPersonId }: JsonRecord, firstPersonId: string): string {
   return typeof ownerPersonId === 'string' ? ownerPersonId : firstPersonId;
 }

@@ -1,17 +1,20 @@
 import { isPlainRecord, stringField } from '../foundation/jsonValues.ts';
 import { dobYear } from '../model/household.ts';
 
-/** The people of a stored plan, as far as they can be read. Of several with one id, the first. */
+/**
+ * The people of a stored plan, as far as they can be read. If several have the same id, the first
+ * counts.
+ */
 export interface StoredPeople {
   readonly personIds: readonly string[];
   readonly firstPersonId: string;
   readonly twoPeople: boolean;
   readonly dobById: ReadonlyMap<string, string>;
-  /** Without those whose last year cannot be told. */
+  /** Without people whose last year cannot be calculated. */
   readonly lastYearAliveById: ReadonlyMap<string, number>;
 }
 
-/** Null where nobody can be told apart. */
+/** Null if the first person cannot be read or has no id. */
 export function storedPeople(household: unknown): StoredPeople | null {
   const people = isPlainRecord(household) ? household['people'] : undefined;
   if (!Array.isArray(people) || !isPlainRecord(people[0])) return null;

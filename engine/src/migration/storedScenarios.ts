@@ -1,6 +1,9 @@
 import { isPlainRecord, type JsonRecord } from '../foundation/jsonValues.ts';
 
-/** The list with its items changed; the list itself where none does, which callers tell by identity. */
+/**
+ * Returns the list with its items changed. If no item changes, it returns the list itself, so that
+ * callers can compare by identity.
+ */
 export function mapUnlessSame<Item>(
   list: readonly Item[],
   change: (item: Item) => Item,
@@ -22,7 +25,10 @@ export function mapScenarioPatches(
   });
 }
 
-/** A patch's operations changed one by one; what is no record passes. */
+/**
+ * The patch with its operations changed one by one. Operations that are not records stay as they
+ * are.
+ */
 export function mapOperations(
   patch: JsonRecord,
   operations: readonly unknown[],
@@ -34,7 +40,10 @@ export function mapOperations(
   return changed === operations ? patch : { ...patch, operations: changed };
 }
 
-/** An operation with what it writes, and what it replaces, changed; alike where one change is given. */
+/**
+ * The operation with its `value` and the value in its `before` changed. `changeReplaced` is for
+ * `before`.
+ */
 export function mapOperationValues(
   operation: JsonRecord,
   change: (value: unknown) => unknown,
@@ -52,7 +61,7 @@ export function mapOperationValues(
   );
 }
 
-/** The state that an operation replaces, where something stood there. */
+/** The `before` of an operation. Null if there was no value at its path. */
 export function presentBefore(operation: JsonRecord): JsonRecord | null {
   const { before } = operation;
   return isPlainRecord(before) && before['present'] === true ? before : null;

@@ -45,7 +45,7 @@ it('tells which edit last removed the contract of a year', () => {
   expect(acaContractRemovalFor({}, 2026)).toBeNull();
 });
 
-/** As much of a contract as decides whether it stays. */
+/** A contract with only the members that decide whether it is kept. */
 function contract(year: number, premiumBasis?: 'stated' | 'premiumField'): AcaYearContract {
   return { year, ...(premiumBasis && { premiumBasis }) } as AcaYearContract;
 }

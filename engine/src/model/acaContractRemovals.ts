@@ -1,10 +1,10 @@
 import type { AcaYearContract } from './acaYearContracts.ts';
 import type { AcaContractRemoval, HealthcareConfig } from './healthcare.ts';
 
-/** What changed so that marketplace contracts no longer hold. */
+/** The kind of edit that removed marketplace contracts. */
 export type AcaContractEdit = AcaContractRemoval['edit'];
 
-/** These change who is on the tax return, which every contract rests on. */
+/** Edits that change who is on the tax return. They make every contract stale. */
 const ROSTER_EDITS: ReadonlySet<AcaContractEdit> = new Set<AcaContractEdit>([
   'partnerAdded',
   'partnerRemoved',
@@ -13,8 +13,10 @@ const ROSTER_EDITS: ReadonlySet<AcaContractEdit> = new Set<AcaContractEdit>([
 ]);
 
 /**
- * Takes out of the record itself what an edit made stale, and notes which edit did. Contracts that
- * follow the plan's premium field survive all but roster edits, since each run derives them afresh.
+ * Deletes the contracts that `edit` made stale from `healthcare` itself, and adds the edit to
+ * `acaYearsRemoved`. Returns whether there were any. Contracts with the basis `premiumField` are
+ * deleted only if the edit is one of `ROSTER_EDITS`: otherwise each run derives them anew from the
+ * plan.
  */
 export function removeStaleAcaContracts(
   healthcare: HealthcareConfig,

@@ -15,7 +15,7 @@ export const ACA_FOREIGN_EXCLUSION_DESCRIPTION =
 const state = 'Whether the amount is known, there is none, or it is unknown.';
 const noAmount = z.null().describe('Null, since no amount is given.');
 
-/** An amount of a tax return, told apart from one that nobody has looked up. */
+/** An amount of a tax return. `state` says whether it is known, there is none, or it is unknown. */
 export const acaCharacterizedAmountSchema = variants('state', [
   z.object({
     state: z.literal('known').describe(state),
@@ -25,7 +25,10 @@ export const acaCharacterizedAmountSchema = variants('state', [
   z.object({ state: z.literal('unknown').describe(state), amount: noAmount }),
 ]);
 
-/** Facts of a tax return that the engine does not model. Each must be ruled out by an answer. */
+/**
+ * Facts of a tax return that the engine does not model. The year's credit is left unpriced unless
+ * the household rules out each of them.
+ */
 export const acaYearContractAssertionsSchema = z.object({
   coverageEligibility: z
     .enum(['supported', 'unsupported'])
@@ -100,7 +103,7 @@ const coveredMemberSchema = z.object({
     ),
 });
 
-/** The facts of a coverage year as the household knows them. */
+/** A contract whose region, tax family and premiums are stated by the household. */
 export const acaStatedYearContractSchema = withRules(
   z.object({
     year,
@@ -131,7 +134,10 @@ export const acaStatedYearContractSchema = withRules(
   checkMembers,
 );
 
-/** Region, tax family and premiums follow from the plan, so that a contract cannot hold them. */
+/**
+ * A contract whose region, tax family and premiums are derived from the plan. It cannot contain
+ * them itself.
+ */
 export const acaPremiumFieldYearContractSchema = z.strictObject({
   year,
   premiumBasis: z
@@ -143,7 +149,7 @@ export const acaPremiumFieldYearContractSchema = z.strictObject({
   ...returnFacts,
 });
 
-/** What the premium tax credit of one coverage year is priced from. */
+/** The facts from which the premium tax credit of one coverage year is calculated. */
 export const acaYearContractSchema = variants('premiumBasis', [
   acaStatedYearContractSchema,
   acaPremiumFieldYearContractSchema,

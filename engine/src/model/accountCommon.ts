@@ -9,7 +9,10 @@ import {
   withRules,
 } from './fieldKinds.ts';
 
-/** Rows that hold an investable balance. Those of one id make up one account. */
+/**
+ * Types of rows that hold an investable balance. Rows of these types with the same id are one
+ * account.
+ */
 export const BALANCE_ACCOUNT_TYPES: ReadonlySet<string> = new Set([
   'cash',
   'taxable',
@@ -33,7 +36,7 @@ export const sharePct = z.number().min(0).max(100);
 
 export const estateBeneficiarySchema = z.object({
   destination: z.enum(['spouse', 'nonSpouse', 'charity']),
-  /** What charity takes where it is the destination. The rest goes to heirs other than a spouse. */
+  /** Charity's share if `destination` is `charity`. The rest goes to heirs other than a spouse. */
   charityPct: z.exactOptional(sharePct),
 });
 

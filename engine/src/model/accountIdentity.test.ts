@@ -84,7 +84,7 @@ describe('rows of one account', () => {
     const sepp = { startAge: 55, method: 'rmd' };
     const estateBeneficiary = { destination: 'charity', charityPct: 40 };
     expect(identity({ ...traditional, inherited, sepp, estateBeneficiary })).toEqual(
-      // biome-ignore format: read as the groups that the facts come in
+      // biome-ignore format: each line is one group of facts
       [
         'traditional', 'ira', null,
         null, false, 55, 'rmd',
@@ -96,7 +96,7 @@ describe('rows of one account', () => {
       ],
     );
     expect(identity({ ...hsa, reimburseLater: true }).slice(7)).toEqual(
-      // biome-ignore format: read as the groups that the facts come in
+      // biome-ignore format: each line is one group of facts
       [
         false, null, null, null,
         false, null, 'none', null, false, 'none', null, false,

@@ -4,7 +4,7 @@ import type { BalanceAccount } from './balanceAccounts.ts';
 import type { Annuity, Pension } from './guaranteedIncome.ts';
 import type { InheritedAccount } from './inheritedAccount.ts';
 
-/** Several rows may make up one account. The last of them is its record. */
+/** One row per account. Rows with the same id are one account, and the last of them counts. */
 export function selectedLogicalAccounts<Row extends Account>(accounts: readonly Row[]): Row[] {
   // A map keeps the place of a key whose value is replaced.
   return [...new Map(accounts.map((account) => [account.id, account])).values()];
@@ -20,7 +20,7 @@ export function isLogicalBalanceAccount(account: Account): account is BalanceAcc
 
 export type AccountIdentityFact = string | number | boolean | null;
 
-/** What all rows of one account must agree on. */
+/** The facts that must be equal in all rows of one account. */
 export function duplicateAccountIdentityFacts(account: Account): AccountIdentityFact[] {
   const { type, ownerPersonId } = account;
   const isRetirementAccount = type === 'traditional' || type === 'roth';

@@ -12,7 +12,10 @@ import { annuitySchema, pensionSchema } from './guaranteedIncome.ts';
 import type { AddIssue } from './planIssue.ts';
 import { debtSchema, propertySchema } from './propertyAndDebt.ts';
 
-/** A new type with a balance also enters `BalanceAccount`: from there the compiler leads on. */
+/**
+ * Add a new type that has a balance to `BalanceAccount`, too. The compiler then reports all other
+ * places that need it.
+ */
 export const accountUnionSchema = variants('type', [
   taxableAccountSchema,
   equityCompAccountSchema,

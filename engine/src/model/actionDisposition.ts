@@ -59,7 +59,11 @@ export const ADJUSTED_REASON_CANONICAL_ORDER: readonly ActionReasonCode[] = [
   'qcd-taxable-amount-trimmed',
 ];
 
-/** The tuple alone would call an empty list a wrong shape, and so hold back the rules above. */
+/**
+ * A list of reasons, with a schema for the first and one for all others. `min(1)` comes first
+ * because the tuple would report an empty list as a wrong shape, and `withRules` would then skip
+ * its rules.
+ */
 function reasonsLedBy(first: typeof actionReasonSchema, further: typeof actionReasonSchema) {
   return z
     .array(z.unknown())
@@ -90,7 +94,7 @@ function checkAmounts(
 ): void {
   const refuseExecuted = (message: string) => addIssue(['executedAmount'], message);
   const refuseUnexecuted = (message: string) => addIssue(['unexecutedAmount'], message);
-  // Cents are exact in a difference; their sum could pass the largest exact number.
+  // Compared as a difference, because a sum of cents could exceed `Number.MAX_SAFE_INTEGER`.
   if (requestedAmount - executedAmount !== unexecutedAmount) {
     refuseUnexecuted('Executed and unexecuted cents must exactly conserve the requested amount');
   }
@@ -166,7 +170,10 @@ const REASON_RULES: Record<
   },
 };
 
-/** Whether each reason goes with what became of the action, and stands in its place. */
+/**
+ * Checks that the outcome of each reason fits the action's outcome and the reason's place in the
+ * list.
+ */
 export function checkReasons(
   { outcome, reasons }: Pick<Disposition, 'outcome' | 'reasons'>,
   addIssue: AddIssue,

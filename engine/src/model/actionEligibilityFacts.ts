@@ -56,8 +56,9 @@ const retirementActionDeductibleIraContributionSchema = z.strictObject({
 });
 
 /**
- * What the household asserts of its IRAs where the accounts themselves do not say whether a Roth
- * conversion or a charitable distribution is allowed. Never inferred from a projection.
+ * Facts about IRAs that decide whether a Roth conversion or a charitable distribution is allowed,
+ * and that the accounts themselves do not contain. The household asserts them. They are never
+ * inferred from a projection.
  */
 export const retirementActionEligibilityFactsSchema = z.strictObject({
   iraClassifications: z.array(retirementActionIraClassificationSchema),

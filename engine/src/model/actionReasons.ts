@@ -19,8 +19,9 @@ interface ActionReasonEntry {
 }
 
 /**
- * Every reason why a retirement action is refused, trimmed or taxed otherwise than asked. Stored
- * evaluations repeat these entries and are refused where they differ: a released entry stays.
+ * Every reason why a retirement action is refused, trimmed or taxed otherwise than asked. Never
+ * change a released entry: stored evaluations contain copies of the entries, and are refused if a
+ * copy differs.
  */
 export const ACTION_REASON_REGISTRY = Object.freeze({
   'person-not-found': refused(

@@ -18,7 +18,7 @@ const notApplicableSourceKind = z.enum(['userAttestation', 'taxProfessionalWorkp
 const broadAnnualAmountSchema = annualAmount(broadKnownSourceKind);
 const niitAnnualAmountSchema = annualAmount(niitKnownSourceKind);
 
-/** Income excluded as earned abroad, which some federal tests of income count in again. */
+/** Income earned abroad and excluded from tax, which some federal income tests add back. */
 export const annualForeignIncomeAdjustmentSchema = z.strictObject({
   year: calendarYear,
   foreignExclusionAddback: broadAnnualAmountSchema,
@@ -54,7 +54,7 @@ export type NiitAnnualAmount = z.output<typeof niitAnnualAmountSchema>;
 export type AnnualFederalTaxFacts = z.output<typeof annualFederalTaxFactsSchema>;
 export type ForeignAddbackSourceQuality = 'documented' | 'estimated' | 'attested' | 'unresolved';
 
-/** The source under which the amount of a year's marketplace contract is reported. */
+/** The `sourceKind` reported for an amount that comes from a year's marketplace contract. */
 export const acaLegacyForeignExclusionSourceKind = 'acaYearContractForeignExclusionAddback';
 
 const KNOWN_SOURCE_QUALITY: Record<
@@ -83,7 +83,10 @@ export function niitSourceQuality(amount: NiitAnnualAmount): ForeignAddbackSourc
   return sourceQuality(amount);
 }
 
-/** A marketplace contract supports an amount only where it settles it. */
+/**
+ * The source quality of an amount from a marketplace contract. A contract whose amount is `unknown`
+ * is not used as a source.
+ */
 export function acaCompatibilitySourceQuality(_state: 'known' | 'notApplicable'): 'legacyContract' {
   return 'legacyContract';
 }

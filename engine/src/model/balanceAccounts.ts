@@ -14,7 +14,7 @@ const allocation = z.exactOptional(assetAllocationPolicySchema);
 /** Takes the place of the flat yearly contribution. */
 const contributionSchedule = z.exactOptional(z.array(contributionPhaseSchema));
 
-/** Whose age the schedule of a joint account follows. */
+/** The person whose age the contribution schedule of a joint account follows. */
 const contributionScheduleAgeOf = z.exactOptional(idSchema);
 
 /**
@@ -25,7 +25,7 @@ export const taxableAccountSchema = z.object({
   ...accountBase,
   type: z.literal('taxable'),
   balance: nonNegative,
-  /** Of the whole account: there are no tax lots. */
+  /** The basis of the whole account. There are no tax lots. */
   costBasis: nonNegative,
   interestYieldPct: z.exactOptional(nonNegative),
   dividendYieldPct: z.exactOptional(nonNegative),
@@ -41,7 +41,10 @@ export const taxableAccountSchema = z.object({
   contributionScheduleAgeOf,
 });
 
-/** Shares of an employer. Until a cliff's vest date none of them can be spent. */
+/**
+ * Shares of an employer. With the vesting mode `cliff`, none of them can be spent before
+ * `vestDate`.
+ */
 export const equityCompAccountSchema = z.object({
   ...accountBase,
   type: z.literal('equityComp'),
@@ -60,11 +63,14 @@ export const seppElectionSchema = z.object({
   method: z.enum(['rmd', 'amortization']),
 });
 
-/** What pre-tax and Roth accounts share at the end of their records. */
+/** The members that end the records of both pre-tax and Roth accounts. */
 const retirementPlanMembers = {
   employerMatch: z.exactOptional(employerMatchSchema),
   contributionSchedule,
-  /** From the plan's sponsor. They decide whether catch-up contributions must be Roth (IRC § 414(v)(7)). */
+  /**
+   * Wages from the sponsor of the plan. They decide whether catch-up contributions must be Roth
+   * (IRC § 414(v)(7)).
+   */
   priorCalendarYearFicaWages: z.exactOptional(nonNegative),
   /** Links the pre-tax and Roth accounts of one employer's plan. */
   employerPlanId: z.exactOptional(idSchema),
@@ -109,7 +115,7 @@ export const hsaAccountSchema = z.object({
   withdrawalTreatment: z.exactOptional(z.enum(['assumeAllQualified', 'capByMedicalExpenses'])),
   /** Medical costs paid out of pocket may be withdrawn untaxed in later years. */
   reimburseLater: z.exactOptional(z.boolean()),
-  /** Gives way to `estateBeneficiary`. */
+  /** Ignored if there is an `estateBeneficiary`. */
   beneficiary: z.exactOptional(z.enum(['spouse', 'nonSpouse'])),
   allocation,
 });

@@ -10,8 +10,8 @@ export interface EmptyPlanOptions {
 declare const crypto: { randomUUID(): string };
 
 /**
- * The plan that every other starts from. A new plan is new each time, so this alone reads the clock
- * and draws ids; who needs the same plan again passes both.
+ * Creates the plan from which new plans start. Its ids and dates are new on each call, unless
+ * `newId` and `now` are given.
  */
 export function createEmptyPlan({
   name = 'My plan',
@@ -85,7 +85,10 @@ export function createEmptyPlan({
   };
 }
 
-/** Takes out of the plan itself the filing sources that an edit of these owners' accounts made stale. */
+/**
+ * Deletes the filing sources of these owners from `plan` itself. An edit of their accounts makes
+ * the sources stale.
+ */
 export function clearRetirementActionAnnualTaxFactsForOwners(
   plan: Plan,
   ownerPersonIds: readonly string[],

@@ -1,25 +1,31 @@
 import { asUsdCents, type UsdCents } from './fieldKinds.ts';
 
-// The projection keeps money as plan dollars, which growth leaves with any fraction of a cent; the
-// ledger of retirement actions keeps whole cents. An amount crosses exactly or not at all.
+// The projection keeps money as plan dollars, which may have any fraction of a cent after growth.
+// The ledger of retirement actions keeps whole cents. Cents are converted to dollars exactly, or
+// the conversion throws.
 
 /**
- * Half a cent. What is missing or left over by no more than this comes from rounding, and counts as
- * nothing.
+ * Half a cent. A shortfall or surplus of no more than this comes from rounding, and counts as zero.
  */
 export const ANNUAL_FUNDING_TOLERANCE_PLAN_DOLLARS = 0.005;
 
-/** Whether an amount is less than the ledger can tell from nothing. */
+/** Whether an amount is so small that the ledger would round it to zero. */
 export function planDollarsMoveNoLedgerCent(dollars: number): boolean {
   return dollars < ANNUAL_FUNDING_TOLERANCE_PLAN_DOLLARS;
 }
 
-/** The nearest cent, halves up. For what is measured: a balance observed, an amount asked for. */
+/**
+ * Rounds to the nearest cent, halves up. For balances that are observed and amounts that are
+ * requested.
+ */
 export function planDollarsToLedgerCents(dollars: number): UsdCents {
   return wholeCents(dollars) ?? toLedgerCents(planDollarsToRoundedCentsBigInt(dollars));
 }
 
-/** For money to be spent: a cent rounded up could not be paid from the balance it comes from. */
+/**
+ * Rounds down to whole cents. For money to be spent, because the balance that it comes from could
+ * not pay a cent that was rounded up.
+ */
 export function planDollarsToFlooredLedgerCents(dollars: number): UsdCents {
   const whole = wholeCents(dollars);
   if (whole !== null) return whole;
@@ -27,14 +33,17 @@ export function planDollarsToFlooredLedgerCents(dollars: number): UsdCents {
   return toLedgerCents(Number(rounded) / 100 > dollars ? rounded - 1n : rounded);
 }
 
-/** Of amounts that have no fraction of a cent, as most do: their spelling need not be read. */
+/**
+ * Returns the cents of an amount without a fraction of a cent, as most are. Null means that the
+ * decimal digits of the amount must be read, which takes longer.
+ */
 function wholeCents(dollars: number): UsdCents | null {
   const cents = Math.round(dollars * 100);
   const isWhole = cents > 0 && cents <= LARGEST_PLAIN_CENTS && cents / 100 === dollars;
   return isWhole ? (cents as UsdCents) : null;
 }
 
-/** Above it two cents can share one number of dollars. */
+/** Above this limit, two different amounts of cents can become the same number of dollars. */
 const LARGEST_PLAIN_CENTS = 7_036_874_417_766_400;
 
 export function ledgerCentsToPlanDollars(cents: UsdCents): number {

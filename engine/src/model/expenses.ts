@@ -5,7 +5,7 @@ import { healthcareConfigSchema } from './healthcare.ts';
 
 export const expensePhaseSchema = z.object({
   fromAge: wholeNumber(40, 110),
-  /** Of lifestyle spending. */
+  /** Multiplies lifestyle spending. */
   multiplier: z.number().min(0).max(3),
 });
 
@@ -45,11 +45,11 @@ export const abwPolicySchema = z.object({
   bondRealYieldPct: z.exactOptional(z.number().min(-2).max(8)),
   /** Until the planning age, or the age reached with a chance of 25 or 10 percent. */
   horizon: z.exactOptional(z.enum(['planningAge', 'survival25', 'survival10'])),
-  /** Real growth of spending a year. Below 0, more is spent early. */
+  /** Real growth of spending per year. Below 0, more is spent early. */
   tiltPct: z.exactOptional(z.number().min(-5).max(5)),
 });
 
-/** How spending answers to markets. The projection has standard values for settings left out. */
+/** How spending reacts to markets. The projection uses standard values for settings left out. */
 export const spendingPolicySchema = z.object({
   mode: z.enum(['fixedTarget', 'withdrawalRateGuardrails', 'riskBasedGuardrails', 'abw']),
   abw: z.exactOptional(abwPolicySchema),
@@ -71,7 +71,10 @@ export const spendingPolicySchema = z.object({
     ),
   /** The size of a cut or raise, as a percentage of all discretionary spending. */
   adjustmentPct: z.exactOptional(sharePct),
-  /** Absent: only in years with ideal or excess spending, or with a goal to bring forward. */
+  /**
+   * Absent: true. Raises above the target also need ideal or excess spending, or a goal to bring
+   * forward.
+   */
   allowRaisesAboveTarget: z.exactOptional(z.boolean()),
 });
 
@@ -79,7 +82,7 @@ export const spendingPolicySchema = z.object({
 export const expensePlanSchema = z.object({
   /** The lifestyle aimed at, without healthcare and debt payments. */
   baseAnnual: nonNegative,
-  /** The part of it that no guardrail cuts. Absent: all of it. */
+  /** The part of `baseAnnual` that no guardrail cuts. Absent: all of it. */
   requiredAnnual: z.exactOptional(nonNegative),
   /** On top of the lifestyle aimed at. */
   idealAnnual: z.exactOptional(nonNegative),
@@ -96,7 +99,7 @@ export const expensePlanSchema = z.object({
   healthcare: healthcareConfigSchema,
   /** Absent: a fixed target. */
   spendingPolicy: z.exactOptional(spendingPolicySchema),
-  /** Of the couple's lifestyle, once one of the two has died. Absent: 100. */
+  /** The share of the couple's lifestyle spending that a survivor keeps. Absent: 100. */
   survivorSpendingPct: z.exactOptional(sharePct),
   /** What the estate should still hold after tax. Absent or 0: no target. */
   bequestTargetDollars: z.exactOptional(nonNegative),

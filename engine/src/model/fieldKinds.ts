@@ -57,7 +57,10 @@ export const asAccountId = (value: unknown): AccountId => accountIdSchema.parse(
 export const asActionId = (value: unknown): ActionId => actionIdSchema.parse(value);
 export const asAllocationId = (value: unknown): AllocationId => allocationIdSchema.parse(value);
 
-/** Each amount between projection and ledger passes here, so the schema is asked only to refuse. */
+/**
+ * Runs the schema only for invalid amounts, to throw its error: every amount between projection and
+ * ledger passes here, and the schema is slow.
+ */
 export function asUsdCents(value: unknown): UsdCents {
   return isUsdCents(value) ? value : usdCentsSchema.parse(value);
 }
@@ -71,8 +74,9 @@ export function isUsdCents(value: unknown): value is UsdCents {
 }
 
 /**
- * Gives a record or list rules of its own. Whatever has the wrong shape somewhere in it holds them
- * back; values out of their bounds or patterns do not, so the rules must bear with those.
+ * Adds rules of its own to a record or list. They do not run if anything in it has the wrong shape.
+ * They do run if a value is out of bounds or does not match its pattern, so they must tolerate such
+ * values.
  */
 export function withRules<Schema extends z.ZodType>(
   schema: Schema,
@@ -97,7 +101,7 @@ const WRONG_SHAPE: ReadonlySet<string | undefined> = new Set([
   'invalid_element',
 ]);
 
-/** A choice between records that one member tells apart. */
+/** A choice between records that differ in the value of `member`. */
 export function variants<
   Member extends string,
   const Records extends readonly [z.core.$ZodTypeDiscriminable, ...z.core.$ZodTypeDiscriminable[]],
@@ -115,7 +119,7 @@ export function nonBlankText(message: string) {
   return z.string().refine((text) => text.trim() !== '', message);
 }
 
-/** Not `z.int()`: a fraction would count as a wrong type and hold back the rules around it. */
+/** Not `z.int()`: it calls a fraction a wrong type, and `withRules` would then skip its rules. */
 function anyWholeNumber() {
   return z.number().refine(Number.isInteger, 'Must be a whole number');
 }

@@ -101,12 +101,12 @@ export function dobMonth(dob: string): number {
   return isoMonth(dob);
 }
 
-/** The calendar year to whose end the plan lets a person live. */
+/** The last calendar year in which a person is alive according to the plan. */
 export function lastYearAlive({ dob, longevity }: Pick<Person, 'dob' | 'longevity'>): number {
   return dobYear(dob) + longevity.planningAge;
 }
 
-/** The last year of the plan: that of whoever lives longest. */
+/** The last year of the plan: the latest `lastYearAlive` of its people. */
 export function householdPlanningHorizonYear(plan: { readonly household: Household }): number {
   return Math.max(...plan.household.people.map(lastYearAlive));
 }
@@ -114,8 +114,8 @@ export function householdPlanningHorizonYear(plan: { readonly household: Househo
 const SEX_ORDER: Record<Person['sex'], number> = { female: 0, male: 1, average: 2 };
 
 /**
- * The order in which people are walked where it enters a result, such as random draws, so that a
- * plan and its twin with the people swapped agree.
+ * The order of people for calculations whose result depends on it, such as random draws. It does
+ * not depend on the order in which the plan lists them.
  */
 export function canonicalPeopleOrder<Someone extends Pick<Person, 'id' | 'dob' | 'sex'>>(
   people: readonly Someone[],

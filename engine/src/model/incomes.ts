@@ -72,7 +72,7 @@ export const socialSecurityIncomeSchema = z.object({
   earnings: z.array(yearEarningSchema).nullable(),
   /** What is earned after the last reported year. Absent or null: nothing. */
   earningsProjection: z.exactOptional(earningsProjectionSchema.nullable()),
-  /** Only for the warning that a retirement benefit takes 40. */
+  /** Used only to warn that a retirement benefit requires 40 quarters. */
   coveredQuarters: z.exactOptional(wholeNumber(0, 40).nullable()),
   formerSpouses: z.exactOptional(z.array(formerSpouseSchema)),
   disability: z.exactOptional(disabilitySchema),

@@ -318,7 +318,8 @@ function checkBirthYears(
       'beneficiaryBirthYear cannot be after ownerDeathYear (a designated beneficiary must be alive on the date of death, §1.401(a)(9)-4(c)) — correct beneficiaryBirthYear or ownerDeathYear',
     );
   }
-  // Who turned 21 in the year of death may still have been a minor on the day.
+  // A beneficiary who turned 21 in the year of death may still have been a minor on the day of
+  // death.
   if (edbCategory === 'minor-child' && ownerDeathYear - beneficiaryBirthYear >= 22) {
     addIssue(
       ['beneficiary', 'edbCategory'],

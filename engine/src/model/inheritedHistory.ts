@@ -12,7 +12,7 @@ export const inheritedAnnualDistributionHistoryRowSchema = z.strictObject({
   requiredAmount: nonNegative,
   distributedAmount: nonNegative,
   remainingBenefitAtYearEnd: z.exactOptional(nonNegative),
-  /** Absent: the row is shown, but no election is deemed made on its account. */
+  /** Absent: the row is shown, but no election is deemed made because of it. */
   observedAsOfDate: z.exactOptional(civilDate),
   legalDistributionDeadline: z.exactOptional(civilDate),
   provenance: assertedFactProvenanceSchema,

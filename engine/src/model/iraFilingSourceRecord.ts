@@ -12,7 +12,7 @@ import { acquisitionSchema } from './taxEvidenceKinds.ts';
 
 const nonblankIdSchema = nonBlankText('identifier must not be blank');
 
-/** From the first year whose filing deadline the calendar knows. */
+/** The tax years for which `ordinaryFederalFilingDeadline` returns a date. */
 const filingTaxYearSchema = wholeNumber(2006, 9998);
 
 const exactZeroSchema = z
@@ -21,7 +21,10 @@ const exactZeroSchema = z
 
 const emptyTupleSchema = z.tuple([]);
 
-/** Whether it is a real day is tested together with what the day must agree with. */
+/**
+ * A date that the schema does not check. The rules of the whole record check whether it is a real
+ * day, and whether it agrees with the other dates.
+ */
 const dateText = z.string();
 
 export const planOwnedNonRothIraAnnualFilingSourceAuthoritySchema = z.strictObject({
@@ -85,7 +88,7 @@ export const planOwnedNonRothIraAnnualFilingSourceRecordStructuralSchema = z.str
     postYearWindowStatus: z.literal('completeThroughOrdinaryDeadline'),
     completedThroughDate: dateText,
     deadlineAuthority: planOwnedNonRothIraFilingDeadlineAuthoritySchema,
-    /** Made after the year, for the year. */
+    /** Contributions for the tax year that were made after its end. */
     contributions: z.array(planOwnedNonRothIraPostYearContributionSourceSchema),
   }),
 });

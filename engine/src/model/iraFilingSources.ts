@@ -12,7 +12,10 @@ import type { AddIssue, PlanPath } from './planIssue.ts';
 
 type FilingSource = PlanOwnedNonRothIraAnnualFilingSourceRecord;
 
-/** An id that a filing source gives to a record or a piece of evidence, and where it stands. */
+/**
+ * An id that a filing source gives to a record or a piece of evidence, with its path in the filing
+ * source.
+ */
 export interface IdentifierClaim {
   readonly value: string;
   readonly path: PlanPath;
@@ -124,7 +127,7 @@ function checkPostYearContributions(source: FilingSource, addIssue: AddIssue): v
   const { taxYear, reviewedSourceAccountIds, nondeductibleContributionFacts } = source;
   const { contributions, deadlineAuthority } = nondeductibleContributionFacts;
   const yearEnd = formatCivilDate({ year: taxYear, month: 12, day: 31 });
-  // Taken off one by one, cents stay exact; their sum could pass the largest exact number.
+  // Subtracted one by one, because a sum of cents could exceed `Number.MAX_SAFE_INTEGER`.
   let centsLeft = Number.MAX_SAFE_INTEGER;
   for (const [index, contribution] of contributions.entries()) {
     const { contributionDate, designatedTaxYear, sourceAccountId } = contribution;

@@ -6,7 +6,10 @@ const provenance = { source: 'Return', asOf: '2026-04-15' };
 const numbered = <Item>(count: number, item: (number: number) => Item) =>
   Array.from({ length: count }, (_, number) => item(number));
 
-/** Three times the sample's accounts, working lives, and what forty years of returns say. */
+/**
+ * A plan with three times the sample's accounts, and with decades of earnings, goals and state tax
+ * facts.
+ */
 const largePlan = changedPlan({
   accounts: numbered(3, (copy) =>
     samplePlan().accounts.map((account) => ({ ...account, id: `${account.id} ${copy}` })),

@@ -7,7 +7,7 @@ export interface PlanIssue {
   readonly message: string;
 }
 
-/** Takes what a rule finds wrong. */
+/** Receives an issue that a rule found. */
 export type AddIssue = (path: PlanPath, message: string) => void;
 
 /** The text of an issue. Screens find a field's issues by the path that it begins with. */

@@ -21,8 +21,8 @@ import { stateTaxPlanFactsSchema } from './stateTaxFacts.ts';
 import { strategiesSchema } from './strategies.ts';
 
 /**
- * A new field that plans may lack needs no new version. It is `exactOptional`, without a default: one
- * that is filled in would change the fingerprint of every stored plan.
+ * A new field that plans may lack needs no new version. It is `exactOptional`, without a default: a
+ * default would be filled in and change the fingerprint of every stored plan.
  */
 export const CURRENT_PLAN_SCHEMA_VERSION = 7;
 
@@ -30,14 +30,14 @@ const name = z.string().min(1);
 
 export const planOriginSchema = z.enum(['user', 'example']);
 
-/** A variant of the plan. What its patch says is tested when it is applied. */
+/** A variant of the plan. Its patch is checked only when it is applied. */
 export const scenarioSchema = z.object({
   id: idSchema,
   name,
   patch: z.record(z.string(), z.unknown()),
 });
 
-/** All sections of a plan. What only the whole can tell is checked by `parsePlan`. */
+/** All sections of a plan. `parsePlan` also runs the checks that need the whole plan. */
 export const planObjectSchema = z.object({
   schemaVersion: z.literal(CURRENT_PLAN_SCHEMA_VERSION),
   id: idSchema,

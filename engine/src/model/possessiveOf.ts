@@ -1,6 +1,6 @@
-/** The name of whoever has not entered one. */
+/** The name of a person who has not entered one. */
 export const UNNAMED_PERSON = 'Me';
 
-/** Says in a sentence whose something is: "Ann's". Who has no name yet is spoken to. */
+/** The possessive of a name, such as "Ann's". For a person without a name it is `your`. */
 export const possessiveOf = (name: string, your: 'your' | 'Your' = 'your'): string =>
   name === UNNAMED_PERSON ? your : `${name}'s`;

@@ -33,14 +33,14 @@ const principalLimitFactorProvenanceSchema = assertedFactProvenanceSchema.extend
 export const hecmLineOfCreditSchema = withRules(
   z.object({
     openYear: calendarYear,
-    /** Of the home's value. Absent: the law's factor for the youngest borrower's age. */
+    /** Percentage of the home's value. Absent: the law's factor for the youngest borrower's age. */
     principalLimitPct: z.exactOptional(z.number().min(5).max(75)),
-    /** Of the principal limit and of the debt alike, whatever the home's value does. */
+    /** Yearly growth of both the principal limit and the debt, whatever the home's value does. */
     growthRatePct: z.number().min(0).max(15),
     upfrontCostPct: z.exactOptional(z.number().min(0).max(10)),
     /** Coordinated: drawn after a year of market losses, so that the portfolio can recover. */
     drawPolicy: z.enum(['coordinated', 'lastResort']),
-    /** Absent: the quote. */
+    /** Absent: `legacyQuoteEstimate`. */
     calculationMode: z.exactOptional(z.enum(['legacyQuoteEstimate', 'hudValidated'])),
     hudTransactionKind: z.exactOptional(
       z.enum(['ordinaryOrigination', 'purchase', 'refinance', 'unknown']),
@@ -76,7 +76,7 @@ const HUD_FACTS = [
   ['principalLimitFactorProvenance', 'hudValidated HECM requires principalLimitFactorProvenance'],
 ] as const;
 
-/** Its value grows with general inflation, so `annualReturnPct` means nothing here. */
+/** The property's value grows with general inflation, so `annualReturnPct` is ignored. */
 export const propertySchema = z.object({
   ...accountBase,
   type: z.literal('property'),
@@ -87,7 +87,7 @@ export const propertySchema = z.object({
   expectedNetProceeds: nonNegative.nullable(),
   /** Where it is given, the sale is taxed on its gain and `expectedNetProceeds` is ignored. */
   costBasis: z.exactOptional(nonNegative),
-  /** Of the sale price. */
+  /** Percentage of the sale price. */
   sellingCostPct: z.exactOptional(z.number().min(0).max(25)),
   /** Whether part of the gain is excluded from tax (IRC § 121). */
   primaryResidence: z.exactOptional(z.boolean()),

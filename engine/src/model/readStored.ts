@@ -16,7 +16,8 @@ export function readStored<Schema extends z.ZodType>(
       ? { ok: true, value: data }
       : { ok: false, issues: error.issues.map(planIssueText) };
   } catch (error) {
-    // Zod hands on the issues of a list as arguments of one call, which takes only so many.
+    // Zod passes all issues of a list as arguments of one call. Too many of them overflow the call
+    // stack.
     if (!(error instanceof RangeError && error.message.includes('call stack'))) throw error;
     return {
       ok: false,

@@ -18,7 +18,7 @@ export const retirementActionYearSchema = wholeNumber(1, 9999);
 
 const text = nonBlankText('Value must not be blank');
 
-/** Requests as the program builds them: an undeclared member is a mistake. */
+/** Requests as the program builds them: an undeclared member is refused. */
 export const {
   actionProvenanceSchema,
   sourceAllocationRequestSchema,
@@ -31,7 +31,7 @@ export const {
   retirementActionRequestSchema,
 } = requestSchemas(z.strictObject);
 
-/** The same requests as plans store them: an undeclared member is dropped. */
+/** Requests as plans store them: an undeclared member is dropped. */
 export const { retirementActionRequestSchema: persistedRetirementActionRequestSchema } =
   requestSchemas(z.object);
 
@@ -91,7 +91,8 @@ function requestSchemas(record: typeof z.strictObject) {
 
   const retirementActionRequestBaseShape = {
     actionId: actionIdSchema,
-    // Each request fixes its kind, which thereby stays the second member.
+    // Each request replaces this schema with a literal. It stands here so that `kind` is always the
+    // second member.
     kind: retirementActionKindSchema,
     year: retirementActionYearSchema,
     executionDate: z.exactOptional(z.string()),
@@ -188,7 +189,7 @@ function validateAllocations(
 ): void {
   const allocationIds = new Set<string>();
   const sourceAccountIds = new Set<string>();
-  // Taken off one by one, cents stay exact; their sum could pass the largest exact number.
+  // Subtracted one by one, because a sum of cents could exceed `Number.MAX_SAFE_INTEGER`.
   let unallocated = requestedAmount;
   for (const [index, allocation] of allocations.entries()) {
     const { allocationId, sourceAccountId } = allocation;

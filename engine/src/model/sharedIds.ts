@@ -1,6 +1,9 @@
 import { BALANCE_ACCOUNT_TYPES } from './accountCommon.ts';
 
-/** The id space in which a row's figures are published each year. */
+/**
+ * The kind of a row that publishes yearly figures under its id. Long-term care policies (`ltc`) may
+ * share an id with rows of the other kinds, because their figures are published separately.
+ */
 export type IdChannel = 'balance' | 'property' | 'debt' | 'permanentLife' | 'ltc';
 
 export interface SharedIdRow {
@@ -41,7 +44,10 @@ export function sharedIdGroups(
   return [...groupsOf('balances', balances), ...groupsOf('ltcBenefits', benefits)];
 }
 
-/** Who must take a new id: accounts before policies. Balance accounts always keep theirs. */
+/**
+ * The members that must get a new id, accounts before policies. Balance accounts always keep
+ * theirs.
+ */
 export function sharedIdRenames(groups: readonly SharedIdGroup[]): SharedIdMember[] {
   return groups
     .flatMap(({ members, keeper }) =>

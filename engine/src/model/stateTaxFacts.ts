@@ -15,7 +15,9 @@ import { evidenceDate, fraction, signedAmount } from './taxEvidenceKinds.ts';
 
 const optionalAmount = z.exactOptional(nonNegative);
 
-/** A year of one health savings account as one state taxes it: basis never serves another state. */
+/**
+ * A year of one health savings account as one state taxes it. Its basis counts for no other state.
+ */
 export const stateHsaYearEvidenceSchema = z.strictObject({
   taxYear: calendarYear,
   accountId: idSchema,
@@ -135,7 +137,7 @@ const basisPoolEvidenceSchema = z.strictObject({
   provenance: assertedFactProvenanceSchema,
 });
 
-/** What state returns need and no projection can tell. An absent fact or list is unknown. */
+/** Facts that state returns need but no projection has. An absent fact or list is unknown. */
 export const stateTaxPlanFactsSchema = z.strictObject({
   householdYearFacts: z.array(stateTaxYearHouseholdFactsSchema).default(() => []),
   hsaYearEvidence: z.array(stateHsaYearEvidenceSchema).default(() => []),

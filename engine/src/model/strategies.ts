@@ -18,7 +18,7 @@ const conversions = z.array(z.object({ year: calendarYear, amount: nonNegative }
 export const rothConversionStrategySchema = variants('mode', [
   z.object({ mode: z.literal('none') }),
   z.object({ mode: z.literal('manual'), conversions }),
-  /** Converts as `manual` does. The mode keeps where the amounts came from. */
+  /** Converts as `manual` does. This mode records that the amounts come from the optimizer. */
   z.object({
     mode: z.literal('optimized'),
     conversions,
@@ -63,7 +63,10 @@ export type RothConversionStrategy = z.output<typeof rothConversionStrategySchem
 export type ItemizedDeductions = z.output<typeof itemizedDeductionsSchema>;
 export type Strategies = z.output<typeof strategiesSchema>;
 
-/** The years in which conversions are planned by person and account, beside those of the strategy. */
+/**
+ * The years of the conversions in `retirementActions`, which name a person and accounts.
+ * Conversions of the `rothConversion` strategy are not included.
+ */
 export function yearsConvertedByName({
   retirementActions,
 }: Pick<Strategies, 'retirementActions'>): ReadonlySet<number> {

@@ -19,13 +19,16 @@ export interface AnnuitizationSweep {
   readonly startAge: number;
   readonly payoutRatePct: number;
   readonly rateSource: 'user-quote' | 'default-table';
-  /** Whether a point has a control. */
+  /** Whether any point has a `glidepathControl`. */
   readonly attributionAvailable: boolean;
   readonly notes: readonly string[];
 }
 
 export interface AnnuitizationSweepPoint {
-  /** Of the investable assets: as asked for, and as one account could pay. */
+  /**
+   * The percentage of investable assets that was asked for. `effectiveAllocationPct` is what one
+   * account could pay.
+   */
   readonly allocationPct: number;
   readonly effectiveAllocationPct: number;
   readonly premium: number;
@@ -57,7 +60,7 @@ const CAPPED =
 
 type FundingAccount = CashAccount | TaxableAccount;
 
-/** Who buys, from when on it pays, and out of what. */
+/** Who buys an annuity, with money from which account, and from which age on it pays. */
 interface Buyer {
   readonly plan: Plan;
   readonly startYear: number;
@@ -178,7 +181,10 @@ function purchaseOf(percent: number, buyer: Buyer): Purchase {
 const staticAllocationOf = (account: FundingAccount) =>
   account.type === 'taxable' && account.allocation?.mode === 'static' ? account.allocation : null;
 
-/** An annuity stands in for bonds. What that alone brings, the control tells. */
+/**
+ * The plan without an annuity, but with the amount of the premium moved from bonds to stocks. It
+ * shows which effects come from that shift alone, because an annuity takes the place of bonds.
+ */
 function controlPlan(plan: Plan, funding: FundingAccount, premium: number): Plan | null {
   const allocation = staticAllocationOf(funding);
   if (allocation === null) return null;

@@ -15,11 +15,11 @@ export interface CareShockParams {
 
 interface CareDuration {
   readonly years: number;
-  /** Among those who need care, in proportion to the others. */
+  /** How likely this duration is among people who need care, in proportion to the other weights. */
   readonly weight: number;
 }
 
-/** Where the page begins. Every figure is the household's to change. */
+/** The values with which the Monte Carlo page begins. The household can change each of them. */
 export const DEFAULT_LTC_SHOCK: CareShockParams = {
   incidence: 0.5,
   minOnsetAge: 75,

@@ -22,7 +22,7 @@ export function percentileSet(sorted: Float64Array): PercentileSet {
   return { p10: percentile(sorted, 10), p50: percentile(sorted, 50), p90: percentile(sorted, 90) };
 }
 
-/** Linear between two neighbours of the list; 0 for an empty one. */
+/** Interpolates linearly between two neighbors in the list. Returns 0 for an empty list. */
 export function percentile(sorted: Float64Array, p: number): number {
   const place = ((sorted.length - 1) * p) / 100;
   const below = Math.floor(place);
@@ -51,7 +51,7 @@ export function total<T>(records: readonly T[], figure: (record: T) => number): 
   return sum;
 }
 
-/** 0 where there are no records, as the next. */
+/** Returns 0 if there are no records. */
 export function mean<T>(records: readonly T[], figure: (record: T) => number): number {
   return records.length === 0 ? 0 : total(records, figure) / records.length;
 }

@@ -6,7 +6,7 @@ import {
 } from './sharedMarketPaths.ts';
 import { type SweepMetrics, sweepMetricsOf } from './sweepMetrics.ts';
 
-/** How sure a plan is with another spending, or with other retirement ages. */
+/** How likely a plan is to succeed with another spending, or with other retirement ages. */
 export interface SuccessFrontierPoint extends SweepMetrics {
   readonly id: string;
   readonly label: string;

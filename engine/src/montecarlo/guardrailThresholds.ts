@@ -2,7 +2,7 @@ import { startingInvestableOf } from '../decisions/spendingSolver.ts';
 import type { Plan } from '../model/planSchema.ts';
 import { DEFAULT_MONTE_CARLO_SEED } from './monteCarloPaths.ts';
 
-/** Where the guardrails that a plan has stored stand in dollars. */
+/** The guardrails that a plan has stored, in dollars. */
 export type GuardrailThresholdDollars =
   | { readonly status: 'unsolved' }
   | {
@@ -15,7 +15,10 @@ export type GuardrailThresholdDollars =
       readonly base: number;
       readonly lower: number | null;
       readonly upper: number | null;
-      /** False where the cut would come above the raise: then neither does. */
+      /**
+       * False if the balance for a cut is not below the one for a raise. Then neither guardrail
+       * acts.
+       */
       readonly acts: boolean;
     };
 
@@ -33,7 +36,10 @@ export function guardrailThresholdDollars(plan: Plan): GuardrailThresholdDollars
   return { status: 'anchored', base, lower, upper, acts };
 }
 
-/** On which random markets the stored guardrails were solved. The oldest plans took them from their id. */
+/**
+ * The seed of the random markets for which the stored guardrails were solved. The oldest plans
+ * derived it from their id.
+ */
 export type GuardrailSeedBasis =
   { readonly basis: 'plan-id' | 'default' } | { readonly basis: 'other'; readonly seed: number };
 

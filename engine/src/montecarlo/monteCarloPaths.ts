@@ -27,7 +27,10 @@ export interface MonteCarloRunOptions {
   readonly onPathDone?: (done: number) => void;
 }
 
-/** However short the projection: the numbers that follow must not depend on it. */
+/**
+ * Every path draws this many years, however short the projection is. Otherwise the random numbers
+ * that follow would depend on its length.
+ */
 const MARKET_YEARS = 120;
 
 /** Projects a plan once in each of many random markets. */
@@ -51,7 +54,7 @@ export function mergePathResults([first, ...others]: readonly MonteCarloRun[]): 
   return { ...first, paths: [first, ...others].flatMap(({ paths }) => paths) };
 }
 
-/** Spreads neighbouring indices over all seeds. */
+/** Gives neighboring paths very different seeds. */
 export function derivePathSeed(seed: number, pathIndex: number): number {
   let mixed = (Math.imul(seed, 0x9e3779b1) + Math.imul(pathIndex + 1, 0x85ebca6b)) | 0;
   mixed = Math.imul(mixed ^ (mixed >>> 16), 0x7feb352d);
@@ -72,7 +75,8 @@ function runPath(plan: Plan, options: MonteCarloRunOptions, rng: Rng) {
   const { endingAfterTaxEstate } = summarizeProjection(lived, result, { conversionFreeRun: null });
   const { years, startYear: _, ...ending } = result;
   const endYear = lives ? lastYearOfAnybody(people) : ending.endYear;
-  // What the last one to die leaves stays as it is: the heirs' markets are not the household's.
+  // After the last death, the balance stays unchanged until `endYear`, because the heirs' markets
+  // are not the household's.
   const investableByYear = new Float64Array(Math.max(0, endYear - startYear + 1));
   investableByYear.fill(ending.endingInvestable);
   investableByYear.set(years.map(({ investableTotal }) => investableTotal));
@@ -89,7 +93,10 @@ function runPath(plan: Plan, options: MonteCarloRunOptions, rng: Rng) {
   return { endYear, record };
 }
 
-/** A path ends with the year of the last death, and with it what is left to heirs. */
+/**
+ * Draws the age at which each person dies. The path ends with the year of the last death, when the
+ * estate goes to the heirs.
+ */
 function drawLives(rng: Rng, people: readonly Person[], startYear: number) {
   const deaths = people.map(({ id, dob, sex }) => {
     const birthYear = dobYear(dob);

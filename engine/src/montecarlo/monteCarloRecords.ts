@@ -7,7 +7,7 @@ export interface MonteCarloRun {
 
 /** What one market made of the plan. Amounts are sums over all years, save for the endings. */
 export interface MonteCarloPath {
-  /** Its storage is handed from thread to thread. */
+  /** In a buffer of its own, which threads hand over without copying it. */
   readonly investableByYear: Float64Array<ArrayBuffer>;
   readonly endingInvestable: number;
   readonly endingNetWorth: number;

@@ -21,7 +21,7 @@ import type {
 export interface MonteCarloSummary {
   readonly pathCount: number;
   readonly lastingPathCount: number;
-  /** The paths whose money lasts. */
+  /** The fraction of paths whose money lasts. */
   readonly successRate: number;
   readonly requiredFloorSuccessRate: number;
   readonly targetLifestyleSuccessRate: number;
@@ -29,7 +29,10 @@ export interface MonteCarloSummary {
   readonly averageAnnualTargetShortfall: number;
   readonly p90AverageAnnualTargetShortfall: number;
   readonly averageYearsBelowTarget: number;
-  /** What was paid of all ideal spending; 1 where none was intended, as the next. */
+  /**
+   * The funded fraction of all ideal spending, or 1 if none was intended. `excessFundingRate` is
+   * the same for excess spending.
+   */
   readonly idealFundingRate: number;
   readonly excessFundingRate: number;
   readonly flexibleGoals: FlexibleGoalTotals;
@@ -43,12 +46,14 @@ export interface MonteCarloSummary {
   readonly endingNetWorth: EndingDistribution;
   readonly endingAfterTaxEstate: EndingDistribution;
   readonly depletionYearCounts: readonly DepletionYearCount[];
-  /** By then half of the paths that fail have failed. Null where none does. */
+  /** The year by which half of the failing paths have failed. Null if none fails. */
   readonly medianFirstDepletionYear: number | null;
   readonly depletionProbabilityByYear: readonly DepletionProbability[];
 }
 
-/** What guardrails do to spending. Cuts are told of the paths that have one. */
+/**
+ * What guardrails do to spending. The size and length of cuts are those of the paths that have one.
+ */
 interface SpendingAdjustments {
   readonly pathsWithCut: number;
   readonly pathsWithRaise: number;
@@ -228,7 +233,7 @@ function countDepletionYears(paths: readonly MonteCarloPath[]): readonly Depleti
   return [...countByYear].map(([year, count]) => ({ year, count })).sort((a, b) => a.year - b.year);
 }
 
-/** A year that is one, also where an even number of paths fails. */
+/** Always one of the years in which a path fails, even if an even number of paths fails. */
 function medianYear(
   depletionYearCounts: readonly DepletionYearCount[],
   failingPathCount: number,

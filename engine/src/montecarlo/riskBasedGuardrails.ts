@@ -32,7 +32,7 @@ export interface RiskBasedGuardrailSolution {
 type ThresholdOutcome = 'solved' | 'always-above-band' | 'never-reaches-band';
 
 export interface BalanceThreshold {
-  /** Of today's balances. */
+  /** The fraction of today's balances. */
   readonly balanceFrac: number;
   readonly balancePct: number;
   readonly successAtThreshold: number;
@@ -101,7 +101,10 @@ export function solveRiskBasedGuardrails(
 
 type SuccessOf = (balanceFrac: number, spendingMultiplier: number) => number;
 
-/** The same markets in every probe. The spending holds steady: guardrails would hide what is asked for. */
+/**
+ * Returns the chance of success for any balance and spending. Every probe uses the same markets.
+ * Spending follows no guardrails, because they would hide the effect that is asked for.
+ */
 function successProbe(
   { plan, model: config, ...run }: GuardrailRequest,
   onProbeDone: ((completed: number) => void) | undefined,
@@ -156,7 +159,7 @@ function crossing(target: number, successOf: SuccessOf): Crossing {
   };
 }
 
-/** Closes in on the place where the lower end stops being one. */
+/** Narrows the range to the point where `belongsBelow` turns false. */
 function bisected(
   from: number,
   to: number,
@@ -218,7 +221,10 @@ export function scaleInvestableBalances(plan: Plan, balanceFrac: number): Plan {
   return { ...plan, accounts: plan.accounts.map((account) => scaled(account, balanceFrac)) };
 }
 
-/** What was paid in grows and shrinks with the balance, and so does the tax on the rest. */
+/**
+ * The amounts to scale. What was paid in changes with the balance, so that the same fraction of it
+ * is taxed.
+ */
 const SCALED = ['balance', 'costBasis', 'contributionBasis', 'nondeductibleBasis'];
 
 function scaled(account: Account, factor: number): Account {

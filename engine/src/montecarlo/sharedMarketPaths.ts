@@ -8,7 +8,7 @@ export interface ComparedPlan {
   readonly id: string;
   readonly label: string;
   readonly plan: Plan;
-  /** Absent: that of the options. */
+  /** If absent, the one in the options applies. */
   readonly taxCalculator?: TaxCalculator;
 }
 
@@ -31,7 +31,10 @@ export interface SharedPathComparison {
   }[];
 }
 
-/** Runs several plans through the same markets, so that they differ by nothing but themselves. */
+/**
+ * Runs several plans through the same markets, so that all differences come from the plans
+ * themselves.
+ */
 export function comparePlansOnSharedMarketPaths(
   plans: readonly ComparedPlan[],
   { model, onProgress, ...options }: SharedPathOptions,

@@ -30,7 +30,7 @@ test('the worst stretches of history are told, the very worst first', () => {
     expect(worst[0]).toMatchObject({ success: false });
     expect(poorest[0]?.summary.endingAfterTaxEstate).toBe(0);
   }
-  // Whoever retired into the inflation of the 1970s had the hardest time.
+  // People who retired into the inflation of the 1970s had the hardest time.
   const [hardest] = suites[0]?.worstByTotalShortfall ?? [];
   expect(hardest?.startHistoricalYear).toBeGreaterThan(1960);
   expect(hardest?.startHistoricalYear).toBeLessThan(1975);

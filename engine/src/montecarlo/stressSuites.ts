@@ -8,9 +8,9 @@ import { taxCalculatorFor } from '../tax/taxCalculator.ts';
 export interface HistoricalSuitesRequest extends ReplayConfig {
   readonly plan: Plan;
   readonly startYear: number;
-  /** How many of the worst windows are told. */
+  /** How many of the worst windows to return. */
   readonly worstWindowCount?: number;
-  /** Absent: as long as the projection, where history is that long. */
+  /** If absent, the length of the projection, or of recorded history if that is shorter. */
   readonly windowLengthYears?: number;
 }
 
@@ -99,7 +99,10 @@ const suiteName = (suite: SuiteKind, years: number): string =>
     ? `Every ${years}-year stretch of history`
     : `Every ${years}-year stretch of history, backwards`;
 
-/** A projection that is longer than its window lives through it again. */
+/**
+ * The places of the historical years that a projection lives through. If it is longer than the
+ * window, the window starts again.
+ */
 export function replayedPositions(
   start: number,
   windowLength: number,

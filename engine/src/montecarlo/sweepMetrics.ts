@@ -1,6 +1,6 @@
 import type { MonteCarloSummary } from './monteCarloSummary.ts';
 
-/** What the variants of a plan are compared by. */
+/** The figures by which variants of a plan are compared. */
 export interface SweepMetrics
   extends Pick<
     MonteCarloSummary,

@@ -9,8 +9,9 @@ type Deltas = Pick<
 >;
 
 /**
- * Schedules for other claims are priced against a plan with those claims. What they bring a household is
- * the difference to the plan that it has.
+ * Compares a tournament's schedules with the plan as it is. Schedules for other claim ages were
+ * compared with a plan that has these claim ages, which leaves out what the claim ages themselves
+ * change.
  */
 export function againstCurrentPlan(
   tournament: TournamentResult,

@@ -1,6 +1,6 @@
 import type { RetirementActionReadiness } from '../decisions/candidate.ts';
 
-/** What candidates say of themselves that convert for a household, and not for its people. */
+/** Marks candidates that convert for the whole household, without naming people and accounts. */
 export const AGGREGATE_RETIREMENT_ACTION_EXPLORATION = {
   state: 'exploratoryNonActionable',
   reason:

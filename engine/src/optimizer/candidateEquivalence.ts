@@ -3,7 +3,7 @@ import { canonicalScenarioJson } from '../foundation/canonicalJson.ts';
 import { compareCodeUnits } from '../foundation/codeUnitOrder.ts';
 import { roundDollars } from './conversions.ts';
 
-/** Leaves out what would change the plan as an earlier candidate does. */
+/** Leaves out candidates that would change the plan in the same way as an earlier one. */
 export function dedupeCandidates(candidates: readonly DecisionCandidate[]): DecisionCandidate[] {
   const keys = new Set<string>();
   return candidates.filter((candidate) => {
@@ -14,7 +14,7 @@ export function dedupeCandidates(candidates: readonly DecisionCandidate[]): Deci
   });
 }
 
-/** The same for all candidates that change a plan alike, whatever they are called. */
+/** Candidates that change a plan in the same way have the same key, whatever their names. */
 export function candidateEquivalenceKey({
   planPatch,
   conversions,
@@ -31,7 +31,7 @@ export function candidateEquivalenceKey({
   });
 }
 
-/** Why a candidate cannot be carried out makes it no other one. */
+/** Leaves out `reason`, because another reason does not make it another candidate. */
 function readinessKey(readiness: RetirementActionReadiness) {
   if (readiness.state === 'exploratoryNonActionable') return { state: readiness.state };
   const actionRequestIds = readiness.actionRequestIds.toSorted(compareCodeUnits);

@@ -24,7 +24,7 @@ const withClaimAt = (years: number): Plan => ({
 test('a later claim that leaves more wins, with the conversions that suit it', async () => {
   const plan = withClaimAt(64);
   const { claimAge, tournament } = await optimized(plan);
-  // At 70 the solver's schedule leads without a search, and nobody could carry that out.
+  // Not 70: there, the solver's schedule leads without a search, and it cannot be carried out.
   expect(claimAge).toMatchObject({
     outcome: 'searched',
     combinationsEvaluated: 3,
@@ -36,7 +36,7 @@ test('a later claim that leaves more wins, with the conversions that suit it', a
   expect(claimAge?.claimChangeEstateGain).toBe(jointExactEstate - currentClaimExactEstate);
   expect(claimAge?.claimChangeEstateGain).toBeGreaterThan(1_000);
 
-  // What it brings is told of the plan as it is, not of one with the other claim.
+  // The gain is measured against the plan as it is, not against one with the other claim age.
   const { endingAfterTaxEstate } = projectPlan(plan, { startYear: 2026 }).summary;
   const { baseline, afterTaxEstateDelta = 0 } = tournament.winnerValidation ?? {};
   expect(baseline?.endingAfterTaxEstate).toBe(endingAfterTaxEstate);

@@ -18,7 +18,7 @@ import type { ClaimAgeSearch, OptimizePlanOptions, PlanOptimization } from './ty
 import type { TournamentResult } from './types/tournament.ts';
 
 export interface ClaimAgeOptimization extends PlanOptimization {
-  /** The plan with the claims that the answer holds for. */
+  /** The plan with the best claim ages, for which the conversions were found. */
   readonly optimizedPlan: Plan;
   readonly claimAge: ClaimAgeSearch;
 }
@@ -88,7 +88,10 @@ export async function optimizePlanCoOptimizingClaimAge(
   };
 }
 
-/** The claims that the plan has are searched in full, so that no others win by chance. */
+/**
+ * The options for other claim ages, with a smaller search budget. The plan's own claim ages are
+ * searched in full, so that no others win by chance.
+ */
 const shorterSearch = ({ search, ...options }: OptimizePlanOptions): OptimizePlanOptions => ({
   ...options,
   search: search && {
@@ -139,7 +142,7 @@ function claimAlreadyMade(
   return [{ personId, streamId: id, claimAge: { years, months }, claimYear }];
 }
 
-/** Why no other claim is tried. Null: there may be one. */
+/** Why other claim ages cannot be tried. Null if they can. */
 function searchRefusal(
   claimCount: number,
   madeCount: number,

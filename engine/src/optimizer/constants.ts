@@ -5,7 +5,7 @@
 export const DEFAULT_MAX_NODES = 1;
 /** The largest whole number that the solver takes. */
 export const MAX_HIGHS_INT = 2_147_483_647;
-/** A safety that no household reaches. */
+/** A safety limit that no household reaches. */
 export const DEFAULT_TIME_LIMIT_SEC = 10;
 
 /** How often the model is solved, the first time included. */
@@ -19,7 +19,7 @@ export const DEFAULT_MAX_POST_PROCESSING_ITERATIONS = 4;
 /** How many shorter schedules are priced. */
 export const DEFAULT_MAX_PRUNE_ITERATIONS = 40;
 
-/** What a year has to convert to be worth the errand, unless the estate says otherwise. */
+/** Years that convert less than this are left out if the household loses nothing by it. */
 export const SMALLEST_WORTHWHILE_CONVERSION_DOLLARS = 100;
 
 /** By how much a candidate must beat the solver's schedule, which cannot be carried out. */
@@ -29,7 +29,7 @@ export const DEFAULT_CLAIM_SWITCH_MARGIN_DOLLARS = 1_000;
 
 /** How many schedules one run may price as it moves from one to a better one. */
 export const DEFAULT_OPTIMIZE_SEARCH_BUDGET = 2_000;
-/** The same for each of up to six other claims. */
+/** How many schedules may be priced for each of up to six other claim ages. */
 export const DEFAULT_CLAIM_SEARCH_BUDGET = 1_000;
 
 // The refinement of one schedule, year by year.

@@ -9,7 +9,7 @@ import { keepsLivingStandard, type LivingStandard } from './livingStandard.ts';
 import { refineConversionSchedule } from './refineSchedule.ts';
 import type { ExactLedgerValidation } from './types/schedule.ts';
 
-/** What a projection converts, with its price. */
+/** The conversions that a projection carried out, and what they bring. */
 export interface Contender {
   readonly conversions: readonly YearConversion[];
   readonly validation: ExactLedgerValidation;
@@ -40,7 +40,7 @@ export interface RefinementBounds {
   readonly lastYear?: number | undefined;
 }
 
-/** Moves single years of what a projection converts. */
+/** Tries to improve the conversions of a projection by changing the amounts of single years. */
 export function refineContender(
   context: DecisionContext,
   result: ProjectionResult,
@@ -58,7 +58,7 @@ export function refineContender(
     },
   );
   if (!improved) return { refined: null, simulationCount };
-  // It was found with estimates, and has to win with its exact price.
+  // The search used estimates, so the schedule it found still has to win with exact figures.
   const converting = withOptimizedConversions(plan, bestConversions);
   const refined = contenderOf(context, simulatePlan(converting, simulateOptions));
   const isSound =

@@ -30,7 +30,7 @@ test('a step goes part of the way, and no year further than the limit', () => {
   expect(maxYearConversionMove([], [])).toBe(0);
 });
 
-/** What the solver answers, one solve after the other. */
+/** Converges with a solver that returns these answers, one per solve. */
 async function converge(answers: readonly (readonly YearConversion[] | null)[]) {
   const pending = [...answers];
   const solve = (): SolvedModel => {

@@ -27,8 +27,8 @@ export interface ConvergedSchedule {
 export const DISABLED_CONVERGENCE: ConvergenceDiagnostics = { enabled: false };
 
 /**
- * Solves the model again around its own answer, whose projection knows better what is taxed, for as long
- * as the household gains by it.
+ * Solves the model again with figures from a projection of its own answer, which show better what
+ * is taxed. Goes on for as long as the household gains by it.
  */
 export async function convergeSchedule(
   plan: Plan,
@@ -75,7 +75,7 @@ export async function convergeSchedule(
   };
 }
 
-/** How often the model may be solved, as a whole number. Without one it is solved once. */
+/** How often the model may be solved, as a whole number. 1 if `maxIterations` is not finite. */
 export const normalizedConvergenceIterations = ({ maxIterations }: ConvergenceSettings): number =>
   Number.isFinite(maxIterations) ? Math.max(1, Math.floor(maxIterations)) : 1;
 
@@ -114,7 +114,7 @@ function yearPairs(a: readonly YearConversion[], b: readonly YearConversion[]) {
     .map((year) => ({ year, before: before.get(year) ?? 0, after: after.get(year) ?? 0 }));
 }
 
-/** Which schedule is worth more once it is cleaned. Equal ones keep the converged one. */
+/** Which schedule leaves more after post-processing. Of equal ones, it is the converged one. */
 export function selectConvergencePostProcessing(
   first: PostProcessedSchedule | null,
   converged: PostProcessedSchedule | null,

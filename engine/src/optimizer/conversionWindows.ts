@@ -8,23 +8,23 @@ import type { YearResult } from '../projection/yearResult.ts';
 
 /** Years of low income in which converting is cheap. */
 export interface ConversionWindow {
-  /** The first year after them. */
+  /** The first year after the window. */
   readonly year: number;
-  /** Ends the label of what is converted until then. */
+  /** Ends the label of a candidate that converts until the end of the window. */
   readonly suffix: string;
 }
 
-/** What ends such years, and how it is told. */
+/** The suffix for each event that ends a window. */
 export const WINDOW_SUFFIXES = {
   firstDraw: (year: number) => `while cash and taxable cover spending (through ${year - 1})`,
   claim: (year: number) => `until Social Security starts (${year})`,
   requiredDistribution: (year: number) => `until RMDs begin (${year})`,
 };
 
-/** Each window is tried at several rates. */
+/** Few, because each window is tried at several tax rates. */
 const MAX_WINDOWS = 5;
 
-/** The years, rising, in which a household's income steps up. Of two reasons the first is told. */
+/** The years, rising, in which a household's income steps up, each with its first reason. */
 export function conversionWindowBoundaries(
   { plan, baselineResult }: DecisionContext,
   startYear: number,
@@ -56,7 +56,7 @@ export function conversionWindowBoundaries(
 
 const isTraditional = (account: Account) => account.type === 'traditional';
 
-/** When spending first takes from pre-tax money what no law takes out of it anyway. */
+/** The first year in which more is withdrawn from pre-tax accounts than the law requires. */
 function firstTraditionalDrawYear(
   { accounts }: Plan,
   { years }: ProjectionResult,

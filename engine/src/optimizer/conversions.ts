@@ -4,7 +4,7 @@ import { addAmount } from '../foundation/addAmount.ts';
 import { planDollarsToLedgerCents } from '../model/exactCents.ts';
 import type { OptimizerSchedule } from './types/schedule.ts';
 
-/** To the cent. Whole dollars would never agree with what named conversions carry out. */
+/** Rounds to the cent, because conversions by name are carried out to the cent. */
 export const roundDollars = (amount: number): number => signedCents(amount) / 100;
 
 export function signedCents(amount: number): number {
@@ -12,7 +12,7 @@ export function signedCents(amount: number): number {
   return amount < 0 && cents > 0 ? -cents : cents;
 }
 
-/** By year, in the order in which the years first appear. */
+/** The total of each year, in the order in which the years first appear. */
 export function aggregateConversions(conversions: readonly YearConversion[]): Map<number, number> {
   const byYear = new Map<number, number>();
   for (const { year, amount } of conversions) addAmount(byYear, year, amount);

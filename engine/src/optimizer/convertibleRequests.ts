@@ -6,10 +6,10 @@ import type { ProjectionResult } from '../projection/simulate/simulatePlan.ts';
 import { roundDollars } from './conversions.ts';
 import { allocationOf, ownedInYear, ownerSplit } from './ownerSplit.ts';
 
-// An owner without a Roth IRA cannot convert, and nobody else converts that owner's share. Whoever
-// asked again for no more than was converted would lose the same share of it once more.
+// An owner without a Roth IRA cannot convert, and nobody else converts that owner's share. A new
+// request for only the amount that was converted would lose the same share once more.
 
-/** A schedule without the shares of owners who have no Roth IRA: all that can be carried out of it. */
+/** Leaves out the shares of owners who have no Roth IRA, because these cannot be carried out. */
 export function convertibleRequests(
   plan: Plan,
   requested: readonly YearConversion[],
@@ -19,7 +19,10 @@ export function convertibleRequests(
   return requested.map(({ year, amount }) => ({ year, amount: amount * (shares.get(year) ?? 1) }));
 }
 
-/** What has to be asked for to convert once more what a projection converted, or these amounts. */
+/**
+ * Returns the amounts to request so that the given conversions are carried out again. By default,
+ * these are all conversions of the projection.
+ */
 export function requestsBehindConversions(
   plan: Plan,
   result: ProjectionResult,
@@ -32,7 +35,7 @@ export function requestsBehindConversions(
   }));
 }
 
-/** By year, where it is neither all nor nothing. */
+/** For each year, the fraction of the request that the owners can convert, unless it is 0 or 1. */
 function convertibleShares(plan: Plan, { years }: ProjectionResult): ReadonlyMap<number, number> {
   const accounts = selectedLogicalBalanceAccounts(plan.accounts);
   const shares = new Map<number, number>();

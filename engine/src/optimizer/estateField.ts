@@ -15,19 +15,19 @@ import { searchConversions } from './wideSearch.ts';
 
 /** The schedules that compete for the largest estate. */
 export interface EstateField {
-  /** As they were generated. */
+  /** All candidates, in the order in which they were generated. */
   readonly candidates: readonly RichCandidate[];
   /** Those that may win, the best first. */
   readonly eligible: readonly RichCandidate[];
   /** Null where the solver's schedule is not in the running. */
   readonly solver: Contender | null;
-  /** What a candidate must leave more than to win. */
+  /** A candidate wins only if it adds more than this to the estate. */
   readonly floorDollars: number;
   /** What no schedule may lower. */
   readonly standard: LivingStandard;
-  /** What a wide search has put in the place of a candidate. */
+  /** The schedule that a wide search has entered in place of a candidate. Null if there is none. */
   readonly searched: RichCandidate | null;
-  /** Whether no conversion gains, and those that the plan makes now do harm. */
+  /** Whether converting nothing is best, and better than what the plan converts now. */
   readonly isNoneBetter: boolean;
   readonly simulationCount: number;
 }
@@ -57,7 +57,10 @@ export function estateField(
   return isWide ? searchedField(context, field, search.maxSimulations) : field;
 }
 
-/** The solver's schedule, where it gains, all its years have a price and life stays as planned. */
+/**
+ * The solver's schedule, or null: it must raise the estate, all its taxes and credits must have a
+ * price, and the living standard must stay as planned.
+ */
 function solverContender(
   postProcessed: PostProcessedSchedule | null,
   baselineResult: ProjectionResult,
@@ -73,7 +76,7 @@ function solverContender(
   };
 }
 
-/** Equal ones stay as they were generated. */
+/** Those that may win, the best first. Equal ones keep the order of `candidates`. */
 function eligibleCandidates(
   candidates: readonly RichCandidate[],
   baselineResult: ProjectionResult,
@@ -94,8 +97,9 @@ export const byEstate = (a: RichCandidate, b: RichCandidate): number =>
 const SEEDS = ['bracket-12', 'bracket-10'];
 
 /**
- * Searches far from the plain schedules. What is found, or the solver's schedule if that leaves more,
- * takes the place of a candidate that fills all years: by its name the conversions can be carried out.
+ * Searches far from the simple schedules. The schedule that it finds, or the solver's if that
+ * leaves more, replaces a candidate that fills all years and takes over its id: only schedules with
+ * the id of a generated candidate can be rewritten as conversions by name.
  */
 function searchedField(
   context: DecisionContext,

@@ -22,7 +22,7 @@ import { withoutTinyConversions } from './withoutTinyConversions.ts';
 
 const POLICY_ID = 'max-after-tax-estate';
 
-/** Finds the conversions that leave most after tax, and says whose they are. */
+/** Finds the conversions that leave the largest estate after tax, and names their accounts. */
 export function runEstateTournament(
   context: DecisionContext,
   postProcessed: PostProcessedSchedule | null,
@@ -89,7 +89,7 @@ function candidateWins(
   });
 }
 
-/** Moves single years of the two best candidates, each within the years that it may fill. */
+/** Tries to improve the two best candidates by changing single years that they may fill. */
 function refinedLeader(
   context: DecisionContext,
   { eligible, standard, searched }: EstateField,
@@ -98,7 +98,7 @@ function refinedLeader(
 ): { readonly winner: Leader; readonly simulationCount: number } {
   let winner = best;
   let simulationCount = 0;
-  // A wide search has been around the second already.
+  // A wide search has already tried schedules around the second-best candidate.
   const seeds = eligible
     .slice(0, searched ? 1 : 2)
     .filter(({ conversions }) => conversions.length > 0);
@@ -172,7 +172,7 @@ function solverWins(
   );
 }
 
-/** Says why: a tax or a marketplace credit without a price, or nothing that gains. */
+/** Reports why nothing wins: a tax or marketplace credit has no price, or no schedule gains. */
 function nothingWins(
   context: DecisionContext,
   { candidates, isNoneBetter, simulationCount }: EstateField,

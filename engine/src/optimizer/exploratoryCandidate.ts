@@ -10,7 +10,10 @@ export type GeneratorFillTarget =
   | { readonly ok: true; readonly strategy: FillStrategy }
   | { readonly ok: false; readonly issue: PromotionIssue };
 
-/** The strategy of a candidate, which has to be, word for word, one that the generator makes. */
+/**
+ * Returns the strategy of a candidate. Refuses candidates that differ in any way from those that
+ * `simpleRothConversionGenerator` makes.
+ */
 export function exactGeneratorFillTarget(candidate: DecisionCandidate): GeneratorFillTarget {
   if (candidate.conversions !== undefined) {
     return refused('$', 'Only the exact fill-to-target generator candidate shape can be adapted.');

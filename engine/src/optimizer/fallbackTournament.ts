@@ -10,7 +10,7 @@ import type { AcaActionabilityVeto, RetirementActionReadinessVeto } from './type
 
 type SearchFigures = Pick<TournamentResult, 'searchRefined' | 'searchSimulations'>;
 
-/** Where nothing can be recommended: what the plan converts already, or nothing. */
+/** The result if nothing can be recommended: the plan's present conversions, or none. */
 export function fallbackTournament(
   plan: Plan,
   baselineResult: ProjectionResult,
@@ -76,7 +76,7 @@ const NOTHING_WON = {
 type Outcome = Pick<TournamentResult, 'policyId' | 'candidates' | 'winnerSource'> &
   Partial<TournamentResult>;
 
-/** The whole record, of whatever an outcome has to tell. */
+/** Adds the defaults of all members that an outcome leaves out. */
 export function finalizedTournament({
   incompleteComputationYears: incompleteYears,
   policyId,

@@ -33,7 +33,7 @@ export function evaluateExactLedgerSchedule(
     : validation;
 }
 
-/** The same for conversions that the projected plan makes by name. */
+/** Like `evaluateExactLedgerSchedule`, but for conversions by name, which can be recommended. */
 export function evaluateIdentityCompleteLedgerSchedule(
   plan: Plan,
   conversions: readonly YearConversion[],
@@ -84,7 +84,7 @@ export function evaluateIdentityCompleteLedgerSchedule(
   };
 }
 
-/** Both projections are there already. */
+/** Never called, because both projections are there already. */
 const UNASKED = {
   compute(): number {
     throw new Error(
@@ -93,7 +93,7 @@ const UNASKED = {
   },
 };
 
-/** Whether a schedule gains by its figures, named or not. */
+/** Whether a schedule raises the estate, even if it does not name its accounts yet. */
 export function calculatedBeneficial({ recommendationState }: ExactLedgerValidation): boolean {
   return recommendationState === 'beneficial' || recommendationState === 'identityIncomplete';
 }

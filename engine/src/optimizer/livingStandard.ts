@@ -3,9 +3,9 @@ import { lastFundedYear } from '../projection/moneyLasts.ts';
 import type { ProjectionResult } from '../projection/simulate/simulatePlan.ts';
 
 /**
- * What a household has of its money while it lives. No schedule may lower it: the tax on conversions can
- * make spending follow a smaller balance, and emptied IRAs give nothing to charity. What is saved that way
- * would pass for a gain of the heirs.
+ * What a household has of its money during its lifetime. No schedule may lower it: taxes on
+ * conversions shrink the balance, so that some spending policies spend less, and emptied IRAs give
+ * nothing to charity. What is saved that way would look like a gain for the heirs.
  */
 export interface LivingStandard {
   readonly lastFundedYear: number;
@@ -15,7 +15,7 @@ export interface LivingStandard {
 
 export const livingStandardOf = (result: ProjectionResult): LivingStandard => ({
   lastFundedYear: lastFundedYear(result),
-  // Not what has to be paid: conversions raise premiums, too.
+  // Without costs such as Medicare premiums: if conversions raise them, that is no gain.
   spentAndGiven: result.years.reduce(
     (sum, { expenses, qcd, inflationScale }) =>
       sum + (expenses.baseSpending + expenses.oneTimeGoals + qcd) / inflationScale,

@@ -3,7 +3,7 @@ import type { ProjectionResult } from '../projection/simulate/simulatePlan.ts';
 
 export interface NonActionableAcaEvidence {
   readonly years: readonly number[];
-  /** Why, in the order in which the years first say so. */
+  /** The reasons, in the order in which they first appear. */
   readonly codes: readonly AcaSupportCode[];
 }
 

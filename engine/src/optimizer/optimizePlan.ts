@@ -21,8 +21,9 @@ export async function optimizePlan(
 ): Promise<PlanOptimization> {
   const { startYear, taxCalculator, convergence, search, policy } = options;
   const asPlanned = { startYear, taxCalculator };
-  // One year that took from an employer's plan would withhold a whole schedule. Whoever has no IRA is
-  // shown what is withheld, and why.
+  // Leaves out employer plans: conversions by name cannot use them, so a single year that did would
+  // keep the whole schedule from being recommended. A household without an IRA is still shown such
+  // a schedule, and why it is not recommended.
   const simulateOptions = { ...asPlanned, convertsOnlyIras: plan.accounts.some(isOwnIra) };
   const firstInput = buildOptimizerInput(plan, options);
   const first = await optimizeSchedule(firstInput);

@@ -18,7 +18,7 @@ export interface YearAllocation {
   readonly balances: Readonly<Record<string, number>>;
 }
 
-/** Null for a year in which the household's strategy converted nothing. */
+/** Null for a year in which the plan's conversion strategy asked for nothing. */
 export function allocationOf({
   year,
   aggregateRothConversionAllocationDesired: desiredPlanDollars,

@@ -28,7 +28,7 @@ export interface RankedTournament {
   readonly winnerResult: ProjectionResult | null;
 }
 
-/** Finds the conversions that serve another objective than the estate best. */
+/** Finds the conversions that best serve an objective other than the estate. */
 export function runPolicyRankedTournament(
   plan: Plan,
   baselineResult: ProjectionResult,
@@ -90,7 +90,7 @@ export function runPolicyRankedTournament(
   }
   const acaVeto = buildAcaActionabilityVeto(
     baselineResult,
-    // By what the household asked for: a blocked schedule may only save tax, and no estate.
+    // Judged by the chosen objective, because a schedule may lower taxes but not raise the estate.
     candidates.map(({ evaluation, fullEvaluation, result }) => ({
       id: evaluation.id,
       improves:

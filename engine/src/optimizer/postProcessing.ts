@@ -126,12 +126,12 @@ export function postProcessExactLedgerSchedule(
 interface YearExecution {
   readonly year: number;
   readonly requested: number;
-  /** Of the request, what its owners can convert. */
+  /** The part of the request that its owners can convert. */
   readonly convertible: number;
   readonly executed: number;
 }
 
-/** Of every year that was asked to convert, or did, in their order. */
+/** Returns every year of the projection, in ascending order. */
 function executionOf(
   plan: Plan,
   { conversions, result }: Pick<PricedSchedule, 'conversions' | 'result'>,
@@ -149,7 +149,7 @@ function executionOf(
     }));
 }
 
-/** Asks for no more than was carried out. What was converted without a request stays out. */
+/** Lowers each request to what was carried out. Conversions without a request are left out. */
 function buildCleanedConversionsFromExecution(
   years: readonly YearExecution[],
   tolerance: number,
@@ -178,7 +178,7 @@ function buildCleanedConversionsFromExecution(
 const conversionsMatch = (years: readonly YearExecution[], tolerance: number): boolean =>
   years.every(({ convertible, executed }) => Math.abs(convertible - executed) <= tolerance);
 
-/** Leaves out one year after another, the last first. Of equals the longer schedule stays. */
+/** The best schedule after dropping years one by one from the end. Of equal ones, the longest. */
 function bestShorterSchedule(
   cleaned: PricedSchedule,
   price: (conversions: readonly YearConversion[]) => PricedSchedule,
@@ -195,7 +195,10 @@ function bestShorterSchedule(
   return { best, count };
 }
 
-/** What a schedule leaves, and what has to be asked for to convert as much again. */
+/**
+ * Projects a schedule. Returns the estate that it leaves, and the amounts to request so that the
+ * same conversions are carried out again.
+ */
 export function priceExecutedSchedule(
   plan: Plan,
   requestedConversions: readonly YearConversion[],
@@ -211,7 +214,7 @@ export function priceExecutedSchedule(
   };
 }
 
-/** The schedule, where it gains by its figures: the solver's entry when the estate decides. */
+/** The solver's entry when the estate decides: its schedule if that raises the estate, or null. */
 export function calculatedPostProcessedSchedule(
   postProcessed: PostProcessedSchedule | null,
 ): PostProcessedSchedule | null {
@@ -220,7 +223,7 @@ export function calculatedPostProcessedSchedule(
   return isEntered ? postProcessed : null;
 }
 
-/** The schedule, where it can be carried out: the solver's entry under any other objective. */
+/** The solver's entry under other objectives: its schedule if it can be carried out, or null. */
 export function policyRankablePostProcessedSchedule(
   postProcessed: PostProcessedSchedule | null,
 ): PostProcessedSchedule | null {

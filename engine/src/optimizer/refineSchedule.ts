@@ -27,10 +27,13 @@ export interface RefinementOptions {
   readonly fineStepDollars?: number;
   readonly maxSweepsPerStep?: number;
   readonly minimumImprovement?: number;
-  /** Changes the plan beside the schedule. */
+  /** Changes to the plan in addition to the schedule. */
   readonly basePatch?: JsonRecord;
   readonly evaluation?: CandidateEvaluationOptions;
-  /** The end of the window that the schedule was made for. Conversions after it could not be named. */
+  /**
+   * The last year of the window that the schedule was made for. Later conversions could not be
+   * rewritten as conversions by name.
+   */
   readonly lastYear?: number;
 }
 

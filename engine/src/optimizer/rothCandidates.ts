@@ -29,7 +29,7 @@ export const simpleRothConversionGenerator = {
   },
 };
 
-/** All that the generator could say of these years, whatever the household. */
+/** All candidates that the generator could make for these years, whatever the household. */
 export function possibleFills(span: YearSpan): DecisionCandidate[] {
   const year = span.endYear + 1;
   return [

@@ -23,7 +23,8 @@ export async function runOptimizeRequest(
   request: OptimizeRequest,
   locateFile?: LocateFile,
 ): Promise<OptimizeResult> {
-  // It loads while the plan is projected. Whoever needs it first hears of a failure.
+  // Starts to load the solver while the plan is projected. A failure is ignored here, because the
+  // first solve needs the solver, too, and reports it.
   getHighs(locateFile).catch(() => {});
   const { plan, coOptimizeClaimAge = false } = request;
   const options = optionsOf(request, locateFile);

@@ -1,18 +1,18 @@
 import type { FoundSchedule, ScheduleSearch, YearlyAmounts } from './types/search.ts';
 import { isInBlock, yearBlocks } from './yearBlocks.ts';
 
-/** By how much the moves of a climb change a year, from the first ones to the last. */
+/** By how many dollars the moves of a climb change a year, at first and at last. */
 export interface Steps {
   readonly first: number;
   readonly last: number;
-  /** Whether neighbouring years trade with each other too. */
+  /** Whether there are also moves that shift an amount between neighboring years. */
   readonly isTrading: boolean;
 }
 
 /**
- * Moves whole blocks of years together, and takes every move that gains at once. One that does not is
- * tried the other way, by half as much. One year alone seldom pays: the tax that it saves falls into the
- * years around it.
+ * Raises or lowers whole blocks of years together. One year alone seldom pays, because the tax that
+ * it saves falls into the years around it. A move that gains is kept at once. One that does not is
+ * tried the other way, by half as much.
  */
 export function climb(
   { price, settle }: ScheduleSearch,
@@ -38,7 +38,10 @@ export function climb(
   return top;
 }
 
-/** From a dollar on. Rounding alone must not recommend a conversion that brings nothing. */
+/**
+ * Whether a schedule gains more than a dollar. Smaller gains may come from rounding, and must not
+ * recommend a conversion that brings nothing.
+ */
 export const isBetter = (found: FoundSchedule, top: FoundSchedule): boolean =>
   found.score > top.score + 1;
 

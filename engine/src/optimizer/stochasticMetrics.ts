@@ -19,7 +19,7 @@ export const STOCHASTIC_METRICS_NOT_FINITE_DIAGNOSTIC =
 
 const BASELINE = { id: 'baseline', label: 'Current plan' };
 
-/** Adds to each evaluation what the same random markets make of its candidate and of the plan. */
+/** Adds Monte Carlo results of the candidate and of the plan as it is, on the same markets. */
 export function attachStochasticMetrics(
   { plan, taxCalculatorForPlan }: DecisionContext,
   evaluations: readonly CandidateEvaluation[],
@@ -78,7 +78,7 @@ export function metricsFromSummary(summary: MonteCarloSummary, seed: number): St
   };
 }
 
-/** The candidate's figures less the plan's. Refuses what is not finite. */
+/** The candidate's figures less the plan's. Throws if a figure is not finite. */
 export function stochasticDeltas(
   baseline: StochasticMetrics,
   candidate: StochasticMetrics,

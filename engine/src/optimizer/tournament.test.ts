@@ -8,7 +8,7 @@ import { contextOf } from './testing/withheldSchedule.ts';
 import { runExactLedgerTournament } from './tournament.ts';
 import type { TournamentOptions } from './types/tournament.ts';
 
-/** Between the given schedule of the solver, if any, and what a household could think of itself. */
+/** Runs a tournament of the simple schedules and, if given, the solver's schedule `solved`. */
 function tournament(
   plan: Plan,
   options: TournamentOptions = {},
@@ -118,7 +118,7 @@ describe('where nothing wins', () => {
     const giving = { ...insured, strategies: { ...insured.strategies, qcdAnnual: 40_000 } };
     const heldBack = (plan: Plan) => tournament(plan).acaActionabilityVeto?.vetoedCandidateIds;
     expect(heldBack(insured)).toContain('bracket-10');
-    // With a price, they would still take from what is given.
+    // Even if the credit had a price, these candidates would lose, because they leave less to give.
     expect(heldBack(giving)).toEqual([]);
   });
 

@@ -56,6 +56,6 @@ export function runExactLedgerTournament(
   return fallbackTournament(plan, baselineResult, candidates, policyId, null, veto);
 }
 
-/** Absent, a policy is the after-tax estate. */
+/** Whether the objective is the after-tax estate, as it is if no policy is given. */
 export const isEstateObjective = (policy: ObjectivePolicy | undefined): policy is undefined =>
   policy === undefined || policy.id === 'max-after-tax-estate';

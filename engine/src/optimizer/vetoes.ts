@@ -30,7 +30,7 @@ export function readinessVetoFor(
   };
 }
 
-/** A schedule that would win if every year's marketplace credit had a price. */
+/** A schedule that may have years whose marketplace credit has no price. */
 export interface WeighedSchedule {
   /** Whether it betters the plan by what counts for the household. */
   readonly improves: boolean;
@@ -39,7 +39,8 @@ export interface WeighedSchedule {
 
 /**
  * Says why nothing is recommended where a marketplace credit has no price: a conversion raises the
- * income that it depends on. Null where a better schedule is free of such years, or none is better.
+ * income that it depends on. Null if the plan itself has no such year, and either a better
+ * candidate has none or no better schedule has any.
  */
 export function buildAcaActionabilityVeto(
   baselineResult: ProjectionResult,
@@ -72,7 +73,7 @@ export function buildAcaActionabilityVeto(
   };
 }
 
-/** The solver seeks the largest estate, whatever the household asked for. */
+/** The solver's schedule, judged by the estate, because that is what the solver maximizes. */
 export const weighedSolver = (
   postProcessed: PostProcessedSchedule | null,
   planned: LivingStandard,

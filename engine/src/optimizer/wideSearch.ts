@@ -12,13 +12,14 @@ import type { YearlyAmounts } from './types/search.ts';
 
 export interface WideSearch {
   readonly conversions: readonly YearConversion[];
-  /** A projection that lives only some of its years counts as a part of one. */
+  /** A projection that calculates only some of its years counts as a part of one. */
   readonly simulationCount: number;
 }
 
 /**
- * Looks for the schedule that leaves a household most, from some projected ones and from none. What
- * is found still has to be priced to the cent.
+ * Looks for the schedule that leaves a household most, starting from the conversions of the given
+ * projections and from none. The result still has to be priced exactly, because the search uses
+ * estimates.
  */
 export function searchConversions(
   { plan, baselineResult, simulateOptions }: DecisionContext,

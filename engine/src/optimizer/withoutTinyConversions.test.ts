@@ -20,7 +20,7 @@ function yearsKept(conversions: readonly YearConversion[]): number[] {
 test('a conversion of a few dollars goes where the estate stays as it is', () => {
   const worthwhile = { year: 2026, amount: 20_000 };
   expect(yearsKept([worthwhile, { year: 2044, amount: 1.67 }])).toEqual([2026]);
-  // Years of small ones add up.
+  // Many small conversions add up.
   const small = Array.from({ length: 20 }, (_, index) => ({ year: 2027 + index, amount: 99 }));
   expect(yearsKept([worthwhile, ...small])).toHaveLength(21);
 });

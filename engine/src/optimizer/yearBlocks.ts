@@ -1,7 +1,7 @@
-/** Neighbouring years of a schedule, by their places. */
+/** Neighboring years of a schedule, given by their indexes. */
 export interface YearBlock {
   readonly from: number;
-  /** The first that is no longer in it. */
+  /** The index after the block's last year. */
   readonly to: number;
 }
 

@@ -23,7 +23,10 @@ export function isCivilIsoDate(text: string): boolean {
   return parseCivilIsoDate(text) !== null;
 }
 
-/** The year that a stored date begins with, whether or not the rest is one; NaN where it has none. */
+/**
+ * The year at the start of a stored date, or NaN if the text does not start with one. The rest of
+ * the text is not checked.
+ */
 export function isoYear(text: string): number {
   return wholeNumberOf(text.slice(0, 4));
 }
@@ -32,7 +35,7 @@ export function isoMonth(text: string): number {
   return wholeNumberOf(text.slice(5, 7));
 }
 
-/** Unlike `Number`, for which an empty text is 0. */
+/** NaN for any text but digits. `Number` would return 0 for an empty text. */
 function wholeNumberOf(digits: string): number {
   return /^[0-9]+$/.test(digits) ? Number(digits) : Number.NaN;
 }

@@ -7,7 +7,10 @@ import {
   type ParameterComponents,
 } from './components.ts';
 
-/** Whose figures one component gives for a year: the year's own, else the latest before it. */
+/**
+ * Finds the year whose figures a component uses for `year`: that year itself, otherwise the latest
+ * loaded year before it, or the first loaded one.
+ */
 export function parameterComponentForYear(
   key: ParameterComponentKey,
   year: number,

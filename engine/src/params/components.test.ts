@@ -15,7 +15,10 @@ test('every figure of the pack belongs to one component', () => {
   expect(unownedOrSharedPaths(sections, owned)).toEqual([]);
 });
 
-/** Walks down until a path is owned; what is reached without an owner, or with two, is a fault. */
+/**
+ * Returns the paths below `node` that `owned` lists not at all or more than once. An owned path
+ * covers everything below it.
+ */
 function unownedOrSharedPaths(node: object, owned: readonly string[], prefix = ''): string[] {
   return Object.entries(node).flatMap(([member, value]) => {
     const path = prefix + member;

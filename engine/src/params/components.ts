@@ -12,7 +12,7 @@ export interface ParameterComponent {
   readonly publishes: string | null;
   /** Whether figures that stand in for a later year grow with inflation. */
   readonly projectedWhenUnpublished: boolean;
-  /** The figures, named in running text. */
+  /** What the figures are called within a sentence: `tax brackets`. */
   readonly label: string;
   /** The fields of the pack that it owns. */
   readonly fields: readonly FieldPath[];
@@ -25,14 +25,17 @@ export interface ParameterComponent {
 export interface ParameterComponentYear {
   readonly year: number;
   readonly source: string;
-  /** A figure for each field. Absent for the year of an enacted pack, which holds them. */
+  /**
+   * A figure for each field. Absent for the year of an enacted pack, which holds them, and for
+   * components that are `resolvedOutsideThePack`.
+   */
   readonly values?: FieldValues;
 }
 
 /** A field of the pack by its path: `federalTax.amt.exemption`. */
 export type FieldPath = PathIn<ParameterPack>;
 
-/** Figures of the pack by their paths, each of the form that it has there. */
+/** Figures by their paths in the pack, each with the type that it has there. */
 export type FieldValues = { readonly [Path in FieldPath]?: ValueAt<ParameterPack, Path> };
 
 type PathIn<Figures> = Figures extends number | readonly unknown[]
@@ -61,7 +64,7 @@ export interface ComponentLookup {
 
 export type ComponentLookups = Readonly<Record<ParameterComponentKey, ComponentLookup>>;
 
-/** In the order in which they are laid over a pack. */
+/** The order in which `composeParameterPack` lays the components over a pack. */
 export const PARAMETER_COMPONENT_KEYS = [
   'irsIncomeTax',
   'irsRetirementPlanLimits',

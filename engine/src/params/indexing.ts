@@ -3,15 +3,20 @@ import type { ParameterComponentKey } from './components.ts';
 import type { ParameterPack, PerStatus, TaxBracket } from './lawPack.ts';
 import { packForYear, type YearLookup } from './packForYear.ts';
 
-/** How much a figure of one year has grown by another; 1 unless the other is later. */
+/**
+ * The factor by which a figure grows from `fromYear` to `toYear`. It is 1 unless `toYear` is later.
+ */
 export type InflationPath = (fromYear: number, toYear: number) => number;
 
-/** The path of one rate for every year, as a fraction: 0.025 for 2.5 %. */
+/** An inflation path with the same rate in every year. The rate is a fraction: 0.025 for 2.5 %. */
 export function flatInflationPath(annualRate: number): InflationPath {
   return (fromYear, toYear) => (toYear > fromYear ? (1 + annualRate) ** (toYear - fromYear) : 1);
 }
 
-/** How much one component's figures must grow to stand in for a year without its own. */
+/**
+ * The factor by which a component's figures grow to stand in for `year`. It is 1 if the year's own
+ * figures are loaded, or if the component is never projected.
+ */
 export function componentScale(
   lookup: YearLookup,
   key: ParameterComponentKey,
@@ -23,7 +28,7 @@ export function componentScale(
   return indexingScaleFor(baseYear, year, inflationPath, baseYear);
 }
 
-/** How much figures of `packYear` have grown by a year; 1 up to the latest loaded year. */
+/** The factor by which figures of `packYear` grow until `year`. It is 1 up to `latestPackYear`. */
 export function indexingScaleFor(
   packYear: number,
   year: number,
@@ -33,7 +38,7 @@ export function indexingScaleFor(
   return year > latestPackYear ? inflationPath(packYear, year) : 1;
 }
 
-/** How much the Social Security program's dollar limits have grown by a year. */
+/** The factor by which the Social Security program's dollar limits grow until `year`. */
 export function limitGrowth(year: number, inflationPath: InflationPath): number {
   return componentScale(packForYear(year), 'ssaProgram', year, inflationPath);
 }
@@ -50,7 +55,10 @@ export function indexFederalTaxPack(pack: ParameterPack, inflationScale: number)
   return last.indexed;
 }
 
-/** All candidates of one projected year are priced under the same pack and factor. */
+/**
+ * Keeps the last result, because all candidates of one projected year are priced under the same
+ * pack and factor.
+ */
 let last: { pack: ParameterPack; inflationScale: number; indexed: ParameterPack } | undefined;
 
 function indexedPack(pack: ParameterPack, scale: number): ParameterPack {

@@ -1,6 +1,6 @@
 import type { PackFilingStatus, ParameterPack } from './lawPack.ts';
 
-/** The year whose Medicare premiums a surcharge tier sets, and how prices grow up to it. */
+/** The year for which Medicare premiums are charged, and the inflation up to it. */
 export interface IrmaaThresholdYear {
   readonly premiumYear: number;
   /** The inflation factor from the pack's year to a year. */
@@ -8,13 +8,13 @@ export interface IrmaaThresholdYear {
   readonly inflationFactorBetween?: (fromYear: number, toYear: number) => number;
 }
 
-/** What a surcharge is read from: a pack, or its Medicare section under its year. */
+/** A pack, or only those of its fields from which surcharges are read. */
 export type MedicarePack = Pick<ParameterPack, 'year' | 'medicare'>;
 
 /** The top tier's threshold is frozen through 2027: 42 USC 1395r(i)(5)(C). */
 export const IRMAA_TOP_TIER_FROZEN_THROUGH_YEAR = 2027;
 
-/** From then on it follows prices since August 2026. */
+/** After the freeze, the top tier's threshold grows with prices since August 2026. */
 export const IRMAA_TOP_TIER_RESUMED_BASE_YEAR = 2026;
 
 /**

@@ -36,7 +36,7 @@ interface FederalTaxFigures {
   readonly standardDeduction: PerStatus<number>;
   /** For each person aged 65 or over. */
   readonly age65Addition: PerStatus<number>;
-  /** Of the pack's own year: `saltCapForYear` raises it from there. */
+  /** The cap of the pack's own year. `saltCapForYear` derives the caps of other years from it. */
   readonly saltCap: number;
   readonly capitalLossOrdinaryOffsetLimit: number;
   readonly section121Exclusion: PerStatus<number>;
@@ -122,17 +122,26 @@ interface MedicareFigures {
 }
 
 interface IrmaaTier {
-  /** Income of two years earlier. The top tier applies at its figure, the others above theirs. */
+  /**
+   * The tier applies to incomes above this figure, the top tier from this figure on. The income is
+   * that of two years earlier.
+   */
   readonly magiOver: PerStatus<number>;
   readonly applicablePct: number;
-  /** As CMS publishes it: the standard premium and `applicablePct` give another rounding. */
+  /**
+   * As CMS publishes it. Calculated from the standard premium and `applicablePct`, it would be
+   * rounded differently.
+   */
   readonly partBTotalMonthly: number;
   /** Null while the tier's figure is not verified. */
   readonly partDSurchargeMonthly: number | null;
 }
 
 interface SocialSecurityFigures {
-  /** These two are only shown: benefits are reckoned with `socialSecurity/publishedSeries.ts`. */
+  /**
+   * `colaPct` and `taxableWageBase` are only displayed: benefits are calculated with
+   * `socialSecurity/publishedSeries.ts`.
+   */
   readonly colaPct: number;
   readonly taxableWageBase: number;
   readonly earningsTestBelowFraAnnual: number;

@@ -8,7 +8,10 @@ import {
   RMD_START_AGES,
 } from './yearTables.ts';
 
-/** What a year table gives for a year: its own block, else the nearest loaded one, flagged. */
+/**
+ * A year table's figures for a year. If the table has none for that year, `isStandIn` is true, and
+ * the latest figures before it are used, or else the first ones.
+ */
 export interface YearTableAnswer<Block> {
   readonly params: Block;
   readonly isStandIn: boolean;

@@ -5,7 +5,7 @@ import { LATEST_PACK_YEAR, packForYear } from './packForYear.ts';
 import { PARAMETER_PROVENANCE } from './provenance.ts';
 import { ACA_COVERAGE_YEARS, HSA_LIMIT_YEARS } from './yearTables.ts';
 
-// What is easily mistyped or forgotten when the figures of a new year are loaded.
+// These tests find what is easily mistyped or forgotten when the figures of a new year are loaded.
 
 test('no figure of a year is half or double that of the year before', () => {
   const loadedYears = Object.values(PARAMETER_COMPONENTS).flatMap(({ years }) =>
@@ -24,7 +24,7 @@ test('no figure of a year is half or double that of the year before', () => {
   expect(jumps).toEqual([]);
 });
 
-/** Each number by its path, but for the increase of benefits, which may be anything. */
+/** All numbers by their paths, except `colaPct`, because benefits may rise by any percentage. */
 function amountsOf(node: unknown, path = ''): Map<string, number> {
   if (typeof node === 'number' && !path.endsWith('.colaPct')) return new Map([[path, node]]);
   if (typeof node !== 'object' || node === null) return new Map();

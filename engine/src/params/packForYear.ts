@@ -8,7 +8,7 @@ import {
 import type { ParameterPack } from './lawPack.ts';
 import { year2026 } from './year2026.ts';
 
-/** The law of one calendar year, and which year's figures each of its components took. */
+/** The law of one calendar year, and for each component the year whose figures it uses. */
 export interface YearLookup {
   readonly pack: ParameterPack;
   /** True where the year's own income-tax figures are not published yet. */
@@ -16,7 +16,9 @@ export interface YearLookup {
   readonly components: ComponentLookups;
 }
 
-/** Whole packs, ascending by year. What is published since is added to `years` in `components.ts`. */
+/**
+ * Whole packs, ascending by year. Figures published later are added to `years` in `components.ts`.
+ */
 const ENACTED_PACKS: readonly [ParameterPack, ...ParameterPack[]] = [year2026];
 
 /** The latest year for which every agency's figures are loaded. */
@@ -28,7 +30,7 @@ export const LATEST_PACK_YEAR = Math.min(
 
 const lookups = new Map<number, YearLookup>();
 
-/** The law of a year, composed once: every call with one year answers the same object. */
+/** Returns the law of a year. Every call with the same year returns the same object. */
 export function packForYear(year: number): YearLookup {
   const known = lookups.get(year);
   if (known !== undefined) return known;
@@ -43,7 +45,10 @@ export function packForYear(year: number): YearLookup {
   return lookup;
 }
 
-/** The base pack with the figures that each component has loaded for a year of its own. */
+/**
+ * Returns the base pack with newer figures laid over it. `lookups` gives the year from which each
+ * component takes them.
+ */
 export function composeParameterPack(
   base: ParameterPack,
   lookups: ComponentLookups,
@@ -98,7 +103,7 @@ function isRecord(node: unknown): node is Record<string, unknown> {
   return typeof node === 'object' && node !== null && !Array.isArray(node);
 }
 
-/** The pack under the year whose figures one component took. */
+/** The pack, with the year whose figures a component uses in place of its own year. */
 export function componentPackView(lookup: YearLookup, key: ParameterComponentKey): ParameterPack {
   const { baseYear } = lookup.components[key];
   return baseYear === lookup.pack.year ? lookup.pack : { ...lookup.pack, year: baseYear };

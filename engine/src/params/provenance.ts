@@ -8,7 +8,7 @@ import { ACA_COVERAGE_YEARS, HSA_LIMIT_YEARS } from './yearTables.ts';
 export interface ParameterSource {
   readonly id: string;
   readonly label: string;
-  /** The figures in running text, which may hold web addresses. */
+  /** The figures as readers see them. The text may contain web addresses. */
   readonly figures: string;
   readonly publisher: string;
   readonly url: string;

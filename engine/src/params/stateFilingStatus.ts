@@ -1,4 +1,6 @@
-/** As whom a state taxes a household: a choice of its own, which may differ from the federal one. */
+/**
+ * The filing statuses of state returns. A household's status there may differ from its federal one.
+ */
 export const STATE_FILING_STATUSES = [
   'single',
   'marriedFilingJointly',

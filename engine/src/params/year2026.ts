@@ -3,13 +3,13 @@ import { PUB_939_TABLE_V, SINGLE_LIFE_TABLE, UNIFORM_LIFETIME_TABLE } from './li
 import { ACA_COVERAGE_2026, HSA_LIMITS_2026 } from './yearTables.ts';
 
 /**
- * Federal law as published for 2026. What is published or enacted for a later year is no pack like
- * this one, but a row in `years` of its component in `components.ts`.
+ * Federal law as published for 2026. Figures published or enacted for a later year do not get a
+ * pack like this one, but a row in `years` of their component in `components.ts`.
  */
 export const year2026: ParameterPack = {
   year: 2026,
 
-  // Rev. Proc. 2025-32, but for what a statute fixes.
+  // Rev. Proc. 2025-32, except for figures that a statute fixes.
   federalTax: {
     brackets: {
       single: [

@@ -5,7 +5,7 @@ export interface AdditionalBracketFill {
   readonly endYear: number;
 }
 
-/** Throws for a lever that no projection can follow. */
+/** Throws if the lever has an impossible bracket rate or an impossible range of years. */
 export function checkAdditionalBracketFill(lever: AdditionalBracketFill | undefined): void {
   if (lever === undefined) return;
   const { bracketPct, startYear, endYear } = lever;

@@ -1,17 +1,23 @@
-/** A Roth conversion of no more than this converts nothing. */
+/** Roth conversions up to this amount are not carried out. */
 export const AGGREGATE_ROTH_CONVERSION_EPSILON_PLAN_DOLLARS = 0.01;
 
-// The limits below bound every search of a year. None is reached by a household that has an answer.
+// The limits below stop the searches within a year. They are meant to be reached only by a search
+// that has no solution.
 
 /** How many candidates may be priced in the search for a year's withdrawals. */
 export const ANNUAL_FUNDING_FIXED_POINT_MAX_EVALUATIONS = 160;
 
-/** How many of them may simply take up the need that the last one left. */
+/**
+ * How many candidates in the search for a year's withdrawals may simply try the need that the
+ * previous one left.
+ */
 export const DEFAULT_DIRECT_ITERATION_LIMIT = 32;
 
 export const COORDINATED_HECM_DRAW_PASS_LIMIT = 8;
 
-/** How often a year may be run again because it did not turn out as assumed. */
+/**
+ * How often a year may be run to make its taxes agree with the Form 8606 that follows from them.
+ */
 export const MAX_ANNUAL_PASS_ATTEMPTS = 8;
 
 /** A further gain counts as untaxed while it adds no more to the tax than this. */
@@ -19,15 +25,18 @@ export const TAX_FREE_GAINS_ROOM_TAX_TOLERANCE_DOLLARS = 0.005;
 export const TAX_FREE_GAINS_ROOM_STEP_DOLLARS = 0.5;
 export const TAX_FREE_GAINS_ROOM_MAX_DOUBLINGS = 50;
 
-/** In one year of a random market, so little missing counts as nothing. */
+/** In Monte Carlo runs, a yearly shortfall up to this amount counts as none. */
 export const SHORTFALL_EPSILON = 0.01;
 
-// What counts in decisions, in dollars.
+// Thresholds for judging a change to a plan.
 
-/** An estate that changes by no more is the same. */
+/** A change of the estate up to this amount counts as none. */
 export const DECISION_NEUTRAL_TOLERANCE_DOLLARS = 1;
-/** Whether a smaller schedule of conversions was carried out is nobody's concern. */
+/**
+ * A schedule that requests less than this in total is not recommended, nor reported if it was not
+ * carried out.
+ */
 export const DECISION_MINIMUM_REQUESTED_CONVERSION_DOLLARS = 1_000;
 export const DECISION_MATERIAL_SHORTFALL_DOLLARS = 1_000;
-/** Of what was requested, as a fraction. */
+/** As a fraction of the requested conversions. */
 export const DECISION_MATERIAL_SHORTFALL_PCT = 0.05;

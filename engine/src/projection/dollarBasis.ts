@@ -1,6 +1,9 @@
 import type { ProjectionResult } from './simulate/simulatePlan.ts';
 
-/** What a dollar of each year is worth in dollars of the first. */
+/**
+ * Converts between today's dollars, which are those of `startYear`, and the nominal dollars of each
+ * year.
+ */
 export interface DollarBasis {
   readonly startYear: number;
   readonly endYear: number;
@@ -18,7 +21,7 @@ export function projectionDollarBasis({
   return { startYear, endYear, factors: years.map(({ inflationScale }) => inflationScale) };
 }
 
-/** For when there is no projection yet. */
+/** The basis for a plan that has no projection yet, with the same inflation in every year. */
 export function planDollarBasis(
   inflationPct: number,
   startYear: number,
@@ -58,7 +61,10 @@ export const toTodayDollars = (basis: DollarBasis, year: number, nominal: number
 export const toNominalDollars = (basis: DollarBasis, year: number, today: number): number =>
   today * inflationFactor(basis, year);
 
-/** A year outside the basis is refused in both modes, so that a mistake shows in each. */
+/**
+ * Converts a nominal amount for display. Throws for a year outside the basis even if nothing has to
+ * be converted, so that the mistake shows in both modes.
+ */
 export function nominalForDisplay(
   basis: DollarBasis,
   mode: DollarMode,

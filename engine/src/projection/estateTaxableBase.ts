@@ -1,6 +1,6 @@
 /**
- * What heirs pay income tax on of one traditional account: its balance less its share of the money
- * in all of them that was taxed before.
+ * The part of a traditional account's balance on which heirs pay income tax: the balance less its
+ * share of the after-tax money in all traditional accounts.
  */
 export function estateTraditionalTaxableBase(
   grossBalance: number,

@@ -2,7 +2,7 @@ import { ANNUAL_FUNDING_TOLERANCE_PLAN_DOLLARS } from '../model/exactCents.ts';
 import type { OneTimeGoal, SpendingClassification } from '../model/expenses.ts';
 import { setRestorer } from './annualPass/containerRestorers.ts';
 
-/** A one-time goal with all that its plan leaves unsaid. */
+/** A one-time goal with defaults for everything that the plan does not state. */
 export interface SchedulableGoal {
   readonly id: string;
   readonly classification: SpendingClassification;
@@ -35,13 +35,16 @@ export function toSchedulableGoal(goal: OneTimeGoal, order: number): Schedulable
   };
 }
 
-/** How the guardrails leave a year to its goals. */
+/** What the goals of a year depend on: inflation, and the state of the spending guardrails. */
 export interface GoalYear {
   /** From today's dollars to the year's. */
   readonly inflFactor: number;
   readonly cutting: boolean;
   readonly canPullForward: boolean;
-  /** What flexible goals may cost together. Null: as much as they want. */
+  /**
+   * The most that flexible goals may cost together if they are not due yet, or if the year is
+   * `cutting`. Null if there is no limit.
+   */
   readonly availableBudget: number | null;
 }
 
@@ -49,7 +52,7 @@ export interface GoalOutcome {
   readonly id: string;
   readonly classification: SpendingClassification;
   readonly outcome: 'funded' | 'partiallyFunded' | 'deferred' | 'skipped';
-  /** The whole goal, in the year's dollars, as the next two. */
+  /** The cost of the whole goal. Like the next two amounts, it is in the year's dollars. */
   readonly amountNominal: number;
   readonly fundedNominal: number;
   /** What a partial funding leaves unpaid. */
@@ -57,13 +60,13 @@ export interface GoalOutcome {
 }
 
 export interface GoalScheduler {
-  /** Whether nothing more will come of a goal. */
+  /** Whether a goal is decided for good: paid, partly paid or given up. */
   isResolved(id: string): boolean;
   planYear(
     year: number,
     context: GoalYear,
   ): { readonly results: readonly GoalOutcome[]; readonly remainingBudget: number | null };
-  /** Answers with the way back to the goals as they are now. */
+  /** Remembers which goals are decided. Returns a function that restores this state. */
   capture(): () => void;
 }
 
@@ -74,7 +77,10 @@ const CLASSIFICATION_RANK: Readonly<Record<SpendingClassification, number>> = {
   excess: 3,
 };
 
-/** Decides year by year which goals are paid, put off or given up. One run of a plan has one. */
+/**
+ * Decides year by year which goals are paid, postponed or given up. Each run of a plan needs a
+ * scheduler of its own, because it remembers the goals that are decided.
+ */
 export function createGoalScheduler(goals: readonly SchedulableGoal[]): GoalScheduler {
   const inOrder = goals.toSorted(
     (a, b) =>
@@ -108,7 +114,10 @@ function isConsidered(goal: SchedulableGoal, year: number, canPullForward: boole
   return year >= opens && year <= goal.latestYear;
 }
 
-/** The budget holds back what is not due yet. What is due is paid, unless a year has to save. */
+/**
+ * Whether the budget limits a goal. It limits flexible goals that are not due yet and, while the
+ * guardrails cut spending, also those that are due.
+ */
 function isBudgeted(goal: SchedulableGoal, year: number, { cutting }: GoalYear): boolean {
   return goal.flexibility !== 'fixed' && (cutting || year < goal.targetYear);
 }

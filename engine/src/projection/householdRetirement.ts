@@ -6,12 +6,15 @@ export type RetirementRule =
   | 'retirementAge'
   | 'wagesPastRetirementAge'
   | 'wagesEnd'
-  /** There is neither an age nor work, so the plan begins with it. */
+  /**
+   * The person has neither a retirement age nor wages in the plan, and so counts as retired from
+   * its first year on.
+   */
   | 'startYear';
 
 export interface PersonRetirement {
   readonly personId: string;
-  /** The first one without work. */
+  /** The first year without work. */
   readonly year: number;
   readonly rule: RetirementRule;
   readonly lastYearAlive: number;
@@ -19,7 +22,7 @@ export interface PersonRetirement {
 }
 
 export interface HouseholdRetirement {
-  /** Of whoever retires last. Null where nobody does in the plan. */
+  /** The retirement of the person who retires last. Null if nobody retires within the plan. */
   readonly retirement: PersonRetirement | null;
   readonly notRetiring: readonly PersonRetirement[];
 }
@@ -36,7 +39,8 @@ export function householdRetirement(plan: WorkingLives, startYear: number): Hous
     else if (
       last === null ||
       year > last.retirement.year ||
-      // Of twins, the smaller id counts, whatever comes first in the canonical order.
+      // If both retire in the same year and have the same birth date, the smaller id counts,
+      // although the canonical order compares `sex` before ids.
       (year === last.retirement.year &&
         person.dob === last.person.dob &&
         person.id < last.person.id)

@@ -5,8 +5,8 @@ type ExplainedRetirement = Pick<PersonRetirement, 'year' | 'rule'>;
 type NotRetiring = Omit<PersonRetirement, 'personId' | 'retiresInPlan'>;
 
 /**
- * Says for a sentence why a year stands for the household's retirement. The name is that of whoever
- * retires last, and null in a household of one.
+ * A clause that explains why `year` counts as the year of the household's retirement. `name` is the
+ * person who retires last, and null in a household of one.
  */
 export function householdRetirementClause(
   { year: retirementYear, rule }: ExplainedRetirement,
@@ -49,8 +49,8 @@ export function householdRetirementClause(
 }
 
 /**
- * Names those who do not retire within the plan, each with the reason. The sentence goes on with
- * "and" where nobody retires.
+ * Names the people who do not retire within the plan, each with the reason. With `nobodyRetires`,
+ * several reasons end in a comma, because the sentence then continues with "and".
  */
 export function whoWorksThrough<Person extends NotRetiring>(
   people: readonly Person[],

@@ -13,8 +13,9 @@ export interface LtcStress extends Runs<ProjectionSummary> {
 }
 
 /**
- * What long-term care costs a household, and what its insurance for it buys. Whoever has projected
- * the plan as it is already can hand in the result.
+ * Compares three projections to show what long-term care costs a household and what its insurance
+ * saves: without care, with uninsured care, and the plan as it is. Callers that have the last one
+ * already can pass it as `insuredResult`.
  */
 export function compareLtcStress(
   plan: Plan,

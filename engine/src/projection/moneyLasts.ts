@@ -1,4 +1,4 @@
-/** What a projection has to say about how long the money lasts. */
+/** The members of a projection that show how long the money lasts. */
 export interface ProjectedYears {
   readonly startYear: number;
   readonly endYear: number;
@@ -8,7 +8,10 @@ export interface ProjectedYears {
 
 export interface MoneyLastsFigures {
   readonly depletionYear: number | null;
-  /** Before the start year where not even that is funded. */
+  /**
+   * The last year that is fully paid for. If not even the start year is, this is the year before
+   * it.
+   */
   readonly lastFundedYear: number;
   readonly endYear: number;
   readonly yearsShortOfPlanEnd: number;

@@ -6,13 +6,16 @@ export interface AccountMovement {
   readonly amount: number;
 }
 
-/** What an optimizer of conversions and withdrawals takes from a projected year, in its dollars. */
+/**
+ * What an optimizer of conversions and withdrawals needs to know about a projected year, in that
+ * year's dollars.
+ */
 export interface OptimizerProbe {
   readonly year: number;
   readonly committedActionAccountMovement: readonly AccountMovement[];
   readonly exogenousStrategyAccountMovement: readonly AccountMovement[];
   readonly exogenousStrategyProceeds: number;
-  /** From what is no account: homes sold and lives insured. */
+  /** Cash from assets that are not accounts: sold property and life insurance. */
   readonly unbucketedAssetCash: number;
   readonly forcedDistributionOrdinaryIncomeExclusion: number;
   readonly forcedDistributionCashDiversion: number;

@@ -26,7 +26,10 @@ import type { FundingEvaluation } from './simulate/yearFunding.ts';
 import type { YearToClose } from './simulate/yearToClose.ts';
 import type { YearResult } from './yearResult.ts';
 
-/** Must be taken before the year's withdrawals leave their accounts. */
+/**
+ * Collects a year's figures for the optimizer. Must be called before the year's withdrawals are
+ * taken out of their accounts, because it reads the balances.
+ */
 export function annualOptimizerProbePublication(
   closing: YearToClose,
   state: RunState,
@@ -116,12 +119,15 @@ export function annualOptimizerProbePublication(
   };
 }
 
-/** Of nothing there is no share, and all of it counts as taxed. */
+/**
+ * `part / whole`, limited to the range from 0 to 1. If `whole` is 0, `otherwise` decides, and by
+ * default everything counts as taxed.
+ */
 function share(part: number, whole: number, otherwise: () => number = () => 1): number {
   return whole > 0 ? Math.min(1, Math.max(0, part / whole)) : otherwise();
 }
 
-/** What would be taxed of a conversion, in a year that has none. */
+/** The share of a conversion that would be taxed, for a year that converts nothing. */
 function taxedShareOfSources({ half, forced }: YearToClose, state: RunState): number {
   const sources = conversionSources(half.facts, state.iraProRata, forced);
   const taxed = sources.reduce((sum, row) => sum + row.balance * row.taxableFraction, 0);
@@ -137,7 +143,10 @@ function traditionalAccounts(
   const sums = {
     opening: 0,
     openingInherited: 0,
-    /** What a spouse takes as the owner of an account that stays among the inherited ones. */
+    /**
+     * Required distributions from inherited accounts that a surviving spouse treats as their own.
+     * Here, these accounts still count as inherited.
+     */
     remapped: 0,
     withdrawn: 0,
     remaining: 0,
@@ -212,7 +221,10 @@ const movements = (cents: ReadonlyMap<string, number>): AccountMovement[] =>
       amount: signedLedgerCentTotalToPlanDollars(BigInt(amount)),
     }));
 
-/** How much more income keeps the year's premium credit. */
+/**
+ * How much more income the household could have without losing the year's premium credit. Null if
+ * the credit is not priced.
+ */
 function conversionHeadroom(year: number, aca: YearAcaResult | null): number | null {
   if (aca?.readiness !== 'actionable') return null;
   const { federalPovertyLine, householdMagi } = aca;
@@ -221,7 +233,9 @@ function conversionHeadroom(year: number, aca: YearAcaResult | null): number | n
   return Math.max(0, (federalPovertyLine * maxFplPctForCredit) / 100 - householdMagi);
 }
 
-/** Homes sold and lives insured pay after the year has been funded. */
+/**
+ * Adds the cash from sold property and life insurance that arrives after the year has been funded.
+ */
 export function withClosingAssetCash(
   probe: OptimizerProbe,
   { legacyPropertySaleDeposited, deathBenefitPaid }: PropertyClose,
@@ -230,7 +244,11 @@ export function withClosingAssetCash(
   return { ...probe, unbucketedAssetCash: probe.unbucketedAssetCash + late };
 }
 
-/** Tells the probe what the settled year left in its IRAs, where nothing of them moved to tell it. */
+/**
+ * Updates the taxable fractions of withdrawals and conversions with the settled Form 8606. Only
+ * years without such movements need this: in the others, the movements themselves show the
+ * fraction.
+ */
 export function probeAfterSettlement(
   probe: OptimizerProbe,
   facts: YearOfRun,

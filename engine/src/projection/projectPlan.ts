@@ -20,11 +20,11 @@ export interface PlanProjection {
 
 export interface ProjectPlanOptions {
   readonly startYear: number;
-  /** Whether each year tells where its money came from and went. */
+  /** Whether each year has a `cashFlow` statement of where its money came from and went. */
   readonly captureAnnualCashFlow?: boolean;
 }
 
-/** Projects a plan as everybody sees it, with its expected returns and planned life spans. */
+/** Projects a plan with its expected returns and planned life spans. */
 export function projectPlan(
   plan: Plan,
   { startYear, captureAnnualCashFlow = false }: ProjectPlanOptions,

@@ -1,6 +1,9 @@
 import type { Plan } from '../model/planSchema.ts';
 
-/** Examples stay in the year that their articles speak of. */
+/**
+ * The first year of example plans. It always stays the same, because articles describe the examples
+ * in this year.
+ */
 export const EXAMPLE_FIXED_YEAR = 2026;
 
 /** The year that a plan's projection begins with. */
@@ -8,7 +11,7 @@ export function projectionStartYear({ origin }: Pick<Plan, 'origin'>, now: Date)
   return origin === 'example' ? EXAMPLE_FIXED_YEAR : now.getFullYear();
 }
 
-/** The year from which two plans are held against each other: today's, save for two examples. */
+/** The first year for a comparison of two plans: the current year, unless both are examples. */
 export function compareStartYear(
   one: Pick<Plan, 'origin'>,
   other: Pick<Plan, 'origin'>,

@@ -3,7 +3,10 @@ import type { Account } from '../model/accounts.ts';
 import type { ConsequentialTaxable } from './annualPass/assumedCharacter.ts';
 import type { YearResult } from './yearResult.ts';
 
-/** What rests on an assumed basis, by owner of Roth IRAs and by an employer's Roth account. */
+/**
+ * Roth withdrawals that would be taxed or penalized differently without the contributions that the
+ * plan only assumes. Roth IRAs are counted by owner, employers' Roth accounts by account.
+ */
 export interface AssumedRothBasisActivity {
   readonly byOwner: ReadonlyMap<string, number>;
   readonly byEmployerAccount: ReadonlyMap<string, number>;

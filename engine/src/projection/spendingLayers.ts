@@ -13,7 +13,7 @@ export interface SpendingLayers extends LifestyleLayers {
 
 interface AnnualSpending {
   readonly baseAnnualNominal: number;
-  /** A part of the base. */
+  /** A part of `baseAnnualNominal`. */
   readonly requiredAnnualNominal: number;
   readonly idealAnnualNominal?: number | undefined;
   readonly excessAnnualNominal?: number | undefined;
@@ -37,7 +37,7 @@ export function splitAnnualSpendingLayers({
 
 export interface LayeredShortfall {
   readonly requiredShortfall: number;
-  /** With the required part. */
+  /** Includes `requiredShortfall`. */
   readonly targetShortfall: number;
   readonly idealShortfall: number;
   readonly excessShortfall: number;
@@ -45,17 +45,20 @@ export interface LayeredShortfall {
 
 interface FundedYear {
   readonly requiredSpending: number;
-  /** With the required part. */
+  /** Includes `requiredSpending`. */
   readonly targetSpending: number;
   readonly idealSpending?: number | undefined;
   readonly excessSpending?: number | undefined;
-  /** What the year was to cost. */
+  /** What the year was to cost, paid or not. */
   readonly fundedSpending: number;
-  /** What of it nothing paid for. */
+  /** The part of `fundedSpending` that nothing paid for. */
   readonly withdrawalShortfall: number;
 }
 
-/** Money fills the layers from below, so what is missing is missing in the highest. */
+/**
+ * Divides a shortfall among the layers. The lower layers are paid first, so the highest ones lack
+ * money first.
+ */
 export function attributeShortfall({
   requiredSpending,
   targetSpending,

@@ -18,7 +18,10 @@ import { balancesByCategory, spendingWithTaxAndPenalties, taxAndPenalties } from
 import type { YearResult } from './yearResult.ts';
 
 export interface SummaryOptions {
-  /** Projects the plan without conversions. Null: a converting year is priced as it is. */
+  /**
+   * Projects the plan without conversions, whose tax would distort the FI figures. Null: a year
+   * with conversions is priced as it is.
+   */
   readonly conversionFreeRun: (() => ProjectionResult) | null;
 }
 
@@ -38,7 +41,10 @@ export interface ProjectionSummary {
   readonly warnings: readonly string[];
   readonly savingsRates: readonly { readonly year: number; readonly ratePct: number }[];
   readonly averagePreRetirementSavingsRatePct: number;
-  /** What financial independence (FI) takes. Null, as the next three: nobody retires in the plan. */
+  /**
+   * The portfolio that financial independence (FI) takes. Null, like the next three, if nobody
+   * retires in the plan.
+   */
   readonly fiNumber: number | null;
   readonly fiYear: number | null;
   readonly fiAge: number | null;
@@ -62,7 +68,7 @@ export interface EstateRow {
 }
 
 export interface FiBasis {
-  /** Whose spending prices the target. */
+  /** The year whose spending determines `fiNumber`. */
   readonly spendingYear: number | null;
   readonly spendingSource:
     | 'noRetirementInPlan'
@@ -147,7 +153,10 @@ function estateRows(plan: Plan, result: ProjectionResult, last: YearResult): Est
   });
 }
 
-/** A spouse goes on with a health savings account; for anybody else all of it is income. */
+/**
+ * The part of an account's balance on which heirs pay income tax. A spouse continues a health
+ * savings account untaxed; for anybody else all of it is income.
+ */
 function taxableBase(
   type: BalanceAccount['type'],
   balance: number,
@@ -220,7 +229,10 @@ function financialIndependence(
   };
 }
 
-/** Also a year in which the conversion did not go through: its figures may show the attempt. */
+/**
+ * Whether a year was asked to convert, even if the conversion did not go through: its figures may
+ * show the attempt.
+ */
 const asksForConversion = (year: YearResult): boolean =>
   year.rothConversion > 0 || year.aggregateRothConversionAllocationDesired !== undefined;
 
@@ -230,7 +242,10 @@ function yearOf({ years }: ProjectionResult, wanted: number): YearResult {
   throw new Error(`The conversion-free run has no year ${wanted}, the FI number's spending year`);
 }
 
-/** The same plan as if it converted nothing. A conversion's tax is paid once, and is no yearly cost. */
+/**
+ * The same plan without Roth conversions, and without the withdrawals that pay their tax. This tax
+ * is paid once, and is no yearly cost.
+ */
 export function withoutRothConversions(plan: Plan): Plan {
   const { retirementActions } = plan.strategies;
   const fundingIds = new Set(

@@ -13,18 +13,18 @@ import {
 } from './constants.ts';
 import type { YearResult } from './yearResult.ts';
 
-/** What tables and charts show of a year beside its own members. */
+/** Figures that tables and charts show for a year in addition to the members of `YearResult`. */
 export interface YearFigures {
   readonly year: number;
   readonly taxAndPenalties: number;
   readonly spendingWithTaxAndPenalties: number;
-  /** Of long-term care, after what policies pay. */
+  /** The cost of long-term care that insurance policies do not pay. */
   readonly netCareCost: number;
-  /** Above what is required and aimed at. */
+  /** Paid spending above the required and target layers. */
   readonly upsideSpending: number;
   readonly upsideShortfall: number;
   readonly capitalLossCarryforwardUsed: number;
-  /** Null where the year does not tell. */
+  /** How much more long-term gain the year could take without more federal income tax. */
   readonly taxFreeGainsRoom: number | null;
   readonly premiumTaxCreditYear: boolean;
   readonly premiumTaxCreditOnProjectedIncomeTax: boolean;

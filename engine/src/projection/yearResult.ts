@@ -33,8 +33,8 @@ import type { AnnualCashFlowStatement } from './cashFlow/statement.ts';
 import type { SpousalElectionRow } from './simulate/spousalOwnership.ts';
 
 /**
- * One projected year, in its own dollars. The order of the members is the order in which a year is
- * written out; one that does not apply is left out.
+ * One projected year, in its own dollars. Members that every year has are written out in this
+ * order. The others follow them, and are absent from years to which they do not apply.
  */
 export interface YearResult {
   readonly year: number;
@@ -62,7 +62,7 @@ export interface YearResult {
   readonly rmdShortfallExciseDetails: readonly RmdShortfallExcise[];
   readonly sepp: number;
   readonly inheritedDistribution: number;
-  /** What of it is income. */
+  /** The part of `inheritedDistribution` that is taxed as income. */
   readonly inheritedTraditionalDistribution: number;
   readonly inheritedAccounts?: readonly InheritedAccountEvidence[];
   readonly qcd: number;
@@ -89,7 +89,7 @@ export interface YearResult {
   readonly irmaaLookbackMagiSource: MagiReading['source'];
   readonly irmaaLookbackMagiYear: number;
   readonly irmaaNextTierThreshold: number | null;
-  /** The federal return alone, beside the plan's own calculator. */
+  /** The year's federal return, computed separately from the plan's own tax calculator. */
   readonly advisoryFederalTax: {
     readonly input: FederalReturnInput;
     readonly detail: FederalTaxResult;
@@ -141,7 +141,7 @@ export interface YearResult {
   readonly ownedNonRothIraAnnualReplay?: SettledIraReplay;
 }
 
-/** What the federal return reads of a year. */
+/** What the federal return needs to know about a year. */
 export type FederalReturnInput = FederalTaxInput &
   Pick<StateTaxInput, 'realizedCapitalGainsBeforeCarryforward' | 'usGovernmentInterest'>;
 

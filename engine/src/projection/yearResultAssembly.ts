@@ -11,7 +11,10 @@ import type { YearToClose } from './simulate/yearToClose.ts';
 import { attributeShortfall, type LayeredShortfall } from './spendingLayers.ts';
 import type { YearResult } from './yearResult.ts';
 
-/** Writes a closed year down. What every year has comes first: a record is slow to grow behind a spread. */
+/**
+ * Builds the result of a closed year. Members that every year has come first, because members that
+ * follow a spread are slow to add.
+ */
 export function annualYearResultAssembly(
   closing: YearToClose,
   closed: ClosedYear,
@@ -210,7 +213,7 @@ function reportedWithdrawals(
   };
 }
 
-/** With the goals that were given up. */
+/** The year's shortfall by layer of spending, including goals that were given up. */
 function layeredShortfall(
   spending: YearToClose['half']['spending'],
   { shortfallAfterHecm }: ClosedYear,
@@ -224,7 +227,8 @@ function layeredShortfall(
     fundedSpending: expenses.total,
     withdrawalShortfall: shortfallAfterHecm,
   });
-  // The expenses tell what was wished for, the bases what was to be funded.
+  // `expenses` contain what was wished for, the bases only what was to be funded. The difference is
+  // the goals that were given up.
   const skipped = {
     required: expenses.requiredSpending - scalars.requiredSpendingBase,
     target: expenses.targetSpending - scalars.targetSpendingBase,

@@ -73,7 +73,9 @@ export function applyScenarioPatchDocument(plan: Plan, patch: ScenarioPatch): Sc
   return lost === null ? { ok: true, plan: parse.plan, baseSnapshotMatches } : refused([lost]);
 }
 
-/** Whether a patch still meets the plan that it was made for, and where it does not. */
+/**
+ * Checks whether a patch still fits the plan for which it was made, and lists where it does not.
+ */
 export function conflictReport(plan: Plan, patch: ScenarioPatch): ConflictReport {
   const conflicts: ScenarioConflict[] = [];
   const { planId, planSchemaVersion, snapshotHash } = patch.base;
@@ -123,7 +125,10 @@ function perform(edited: JsonRecord, operation: ScenarioOperation): string | nul
     : removeAt(edited, segments);
 }
 
-/** The plan's schema may drop a member or fill in a default; then the plan is not what was asked. */
+/**
+ * Returns the first operation whose result is missing from the parsed plan, because the schema
+ * dropped a member or filled in a default.
+ */
 function firstLostEffect(
   plan: Plan,
   operations: readonly ScenarioOperation[],
@@ -140,14 +145,20 @@ function firstLostEffect(
   return null;
 }
 
-/** What a household asserts about itself, in words for whoever wonders why a scenario is refused. */
+/**
+ * Facts that a household asserts about itself, and what a message calls them if they are why a
+ * scenario is refused.
+ */
 const PROTECTED_FACTS = {
   retirementActionEligibilityFacts: 'retirement-action eligibility facts',
   retirementActionAnnualTaxFacts: 'retirement-action annual tax facts',
   annualFederalTaxFacts: 'annual federal-tax facts',
 } as const;
 
-/** A refusal that names the facts, where the plan would be sound without them. */
+/**
+ * Refuses a scenario because of `PROTECTED_FACTS`, if the plan would be valid without them.
+ * Otherwise null.
+ */
 function protectedFactsConflict(
   edited: JsonRecord,
   issues: readonly string[],

@@ -13,7 +13,7 @@ describe('a scenario patch', () => {
     const moves = remove('/household/stateMoves', []);
     const accounts = set('/accounts', [], [{ id: 'a' }]);
     const { operations, ...envelope } = samplePatch([moves, state, accounts]);
-    // `/household/state` is no way to `/household/stateMoves`.
+    // `/household/state` and `/household/stateMoves` do not overlap.
     const patch = { ...envelope, operations: [accounts, state, moves] };
     const parse = parseScenarioPatch({ operations, ...envelope });
     expect(JSON.stringify(parse)).toBe(JSON.stringify({ ok: true, patch }));

@@ -8,7 +8,10 @@ import { byPath, dangerousKeys, decodeScenarioPointer } from './pointer.ts';
 export const SCENARIO_PATCH_KIND = 'corvanta.scenario-patch';
 export const CURRENT_SCENARIO_PATCH_VERSION = 1;
 
-/** Any JSON value without a member that records inherit. Checked by a loop: its depth has no limit. */
+/**
+ * Any JSON value without `dangerousKeys`. It is checked in a loop instead of recursively, because
+ * its depth has no limit.
+ */
 export const jsonValueSchema = z.unknown().superRefine((value, context) => {
   for (const { path, message } of jsonValueIssues(value)) {
     context.addIssue({ code: 'custom', path: [...path], message });
@@ -24,7 +27,7 @@ export const scenarioPathSchema = z
 
 const presentValueSchema = z.strictObject({ present: z.literal(true), value: jsonValueSchema });
 
-/** What stands, or does not stand, at a path. */
+/** A value at a path, or the fact that there is none. */
 export const scenarioValueStateSchema = variants('present', [
   z.strictObject({ present: z.literal(false) }),
   presentValueSchema,
@@ -45,7 +48,7 @@ export const scenarioOperationSchema = variants('op', [
   }),
 ]);
 
-/** As `textFingerprint` writes it. */
+/** A fingerprint as `textFingerprint` returns it. */
 export const fingerprintSchema = z.string().regex(/^fnv1a64:[0-9a-f]{16}$/);
 
 export const scenarioPatchV1Schema = z.strictObject({
@@ -90,21 +93,27 @@ export function parseScenarioPatch(input: unknown): ScenarioPatchParse {
     : { ok: true, patch: { ...read.value, operations } };
 }
 
-/** Whether a scenario's patch is an envelope, sound or not, or a record of an older kind. */
+/**
+ * Whether a scenario's patch is an envelope, valid or not. Otherwise it is of the older kind, a
+ * partial plan.
+ */
 export function isScenarioPatchEnvelope(input: unknown): boolean {
   if (!isPlainRecord(input)) return false;
   const has = (name: string) => Object.hasOwn(input, name);
   return has('kind') || (has('base') && has('operations') && (has('version') || has('actor')));
 }
 
-/** A value inside a JSON value, with the way up to name its place. */
+/** A value inside a JSON value, with the containers above it, from which its path is built. */
 interface Place {
   readonly value: unknown;
   readonly name: string | null;
   readonly above: Place | null;
 }
 
-/** Each issue names its whole path, so that many of them in a deep value would fill the memory. */
+/**
+ * The most issues reported. Each contains its whole path, so many of them in a deeply nested value
+ * would fill the memory.
+ */
 const MOST_ISSUES = 20;
 
 function jsonValueIssues(root: unknown): PlanIssue[] {
@@ -118,7 +127,8 @@ function jsonValueIssues(root: unknown): PlanIssue[] {
       issues.push({ path: pathTo(place), message: `reserved object key "${name}"` });
     }
     if (Array.isArray(value) || isPlainRecord(value)) {
-      // The last is looked at first, so that issues stand in the order of the document.
+      // Pushed in reverse, because the last one is checked first. So issues are listed in the order
+      // of the document.
       for (const [member, inner] of Object.entries(value).reverse()) {
         open.push({ value: inner, name: member, above: place });
       }

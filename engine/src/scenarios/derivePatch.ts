@@ -21,7 +21,10 @@ export interface ScenarioPatchMetadata {
   readonly actor: ScenarioPatch['actor'];
 }
 
-/** What a plan holds beside the sections that a scenario may change. A new member needs its place here. */
+/**
+ * The members of a plan that a scenario cannot change. Add each new member of the plan here or to
+ * `editableRoots`.
+ */
 const OUTSIDE_SCENARIOS: Readonly<
   Record<Exclude<keyof Plan, (typeof editableRoots)[number]>, 'identity' | 'recordedFacts'>
 > = {
@@ -46,10 +49,10 @@ const membersOutside = (kind: 'identity' | 'recordedFacts') =>
     (member) => OUTSIDE_SCENARIOS[member] === kind,
   );
 
-/** What tells one plan from another. No figure follows from it. */
+/** Members that identify a plan. No result depends on them. */
 export const PROTECTED_FIELDS = membersOutside('identity');
 
-/** What happened or was filed. It is the same in every variant of a plan. */
+/** Members with facts that happened or were filed. They are the same in every variant of a plan. */
 export const RECORDED_FACTS = membersOutside('recordedFacts');
 
 /** The patch that turns one plan into another. Lists are replaced whole. */
@@ -95,13 +98,16 @@ export function createScenarioPatch(
   });
 }
 
-/** Whether a variant gives its plan's figures, because it changes nothing that they follow from. */
+/**
+ * Whether a variant has the same results as its plan, because it changes nothing on which they
+ * depend.
+ */
 export function scenarioChangesNothing(base: Plan, variant: Plan): boolean {
   const anyPlan = Object.fromEntries(PROTECTED_FIELDS.map((field) => [field, null]));
   return isSameJson({ ...base, ...anyPlan }, { ...variant, ...anyPlan });
 }
 
-/** What turns the sections of one plan that scenarios may change into those of another. */
+/** The operations that turn `base` into `edited`, in the sections that scenarios may change. */
 export function planDifference(base: Plan, edited: Plan): ScenarioOperation[] {
   const operations: ScenarioOperation[] = [];
   for (const root of editableRoots) diffNode(base[root], edited[root], [root], operations);

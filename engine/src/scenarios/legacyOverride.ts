@@ -44,7 +44,7 @@ export function legacyDeepMerge(base: JsonRecord, patch: JsonRecord): JsonRecord
       if (NEVER_MERGED.has(name)) continue;
       const own = ownMember(record, name);
       if (value === undefined) {
-        // A scenario held in memory takes a member away by giving it no value.
+        // A scenario that is still in memory deletes a member by setting it to undefined.
         delete record[name];
       } else if (isPlainRecord(own) && isPlainRecord(value)) {
         const copy = { ...own };
@@ -58,7 +58,10 @@ export function legacyDeepMerge(base: JsonRecord, patch: JsonRecord): JsonRecord
   return merged;
 }
 
-/** The plan's schema refuses a member that is there without a value, even one that may be absent. */
+/**
+ * Copies a value without members that are undefined, because the plan's schema refuses those, even
+ * where a member may be absent.
+ */
 function copyWithoutAbsentMembers(value: unknown): unknown {
   const copy = cloneJson(value);
   const open = [copy];

@@ -9,7 +9,7 @@ it.each([
   expect(textFingerprint(text)).toBe(fingerprint);
 });
 
-/** A plan as it stands in files. Its fingerprint stands in others, so neither may ever change. */
+/** A plan as files contain it. Other files contain its fingerprint, so neither may ever change. */
 const storedPlan = {
   schemaVersion: 7,
   id: 'stored-plan',

@@ -13,7 +13,7 @@ export function scenarioPlanSnapshotHash(plan: unknown): string {
   return parsedPlanSnapshotHash(parse.plan);
 }
 
-/** The same of a plan that has just been parsed. */
+/** Like `scenarioPlanSnapshotHash`, for a plan that has just been parsed. */
 export function parsedPlanSnapshotHash(plan: Plan): string {
   const sections = editableRoots.map((root) => [root, plan[root]] as const);
   return textFingerprint(

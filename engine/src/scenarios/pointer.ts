@@ -15,7 +15,10 @@ export const editableRoots = [
 
 const allowedRoots: ReadonlySet<string> = new Set(editableRoots);
 
-/** Names that records inherit, or reach their prototype by. None may come from outside. */
+/**
+ * Names that all objects inherit, or through which their prototype is reached. No input may contain
+ * them.
+ */
 export const dangerousKeys: ReadonlySet<string> = new Set([
   '__proto__',
   'constructor',

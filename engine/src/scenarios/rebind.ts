@@ -12,7 +12,10 @@ import { createScenarioPatch, type ScenarioPatchMetadata } from './derivePatch.t
 import { applyLegacyScenarioPatch } from './legacyOverride.ts';
 import { parsedPlanSnapshotHash } from './planSnapshotHash.ts';
 
-/** A copy under an id of its own. Filing records and scenarios name the plan that they were made for. */
+/**
+ * Prepares a copy of a plan that has an id of its own. Its filing records are deleted and its
+ * scenarios are rebound, because both name the plan for which they were made.
+ */
 export function boundToItself(copy: Plan): Plan {
   discardRetirementActionAnnualTaxFacts(copy);
   return rebindScenarioPatchesToPlan(copy);
@@ -25,7 +28,10 @@ export interface RebindingOptions {
   readonly matchingPlanSchemaVersion?: number;
 }
 
-/** Pins the plan's scenarios to the plan as it now is. The plan itself where none qualifies. */
+/**
+ * Updates the `base` of the plan's scenarios, so that they fit the plan as it is now. Returns the
+ * plan itself if none qualifies.
+ */
 export function rebindScenarioPatchesToPlan(plan: Plan, options: RebindingOptions = {}): Plan {
   const envelopes = new Map<Scenario, ScenarioPatch>();
   for (const scenario of plan.scenarios) {
@@ -56,8 +62,8 @@ export interface ConvertedScenario {
 }
 
 /**
- * Turns scenarios that delete something by a member without a value into envelopes: written to a
- * file, such a member is gone, and with it what the scenario changes.
+ * Turns older scenarios that delete a member by setting it to undefined into envelopes. A file
+ * cannot contain such a member, so the scenario's change would be lost when it is written.
  */
 export function convertUndefinedLegacyScenarioPatches(plan: Plan): {
   readonly plan: Plan;
@@ -87,7 +93,8 @@ export function migrateLegacyScenarioPatch(
   metadata: ScenarioPatchMetadata,
 ): ScenarioPatchParse {
   if (isScenarioPatchEnvelope(patch)) return parseScenarioPatch(patch);
-  // No scenario depends on the others, and comparing them would fail on one that holds no JSON.
+  // Scenarios do not depend on each other, and comparing them would throw if one contains something
+  // other than JSON.
   const plan = { ...basePlan, scenarios: [] };
   const applied = applyLegacyScenarioPatch(plan, patch);
   return applied.ok ? createScenarioPatch(plan, applied.plan, metadata) : applied;

@@ -30,7 +30,10 @@ export function rawSharedIdRows(
   );
 }
 
-/** Says of issues about a shared id that the scenario brought it, not the plan. */
+/**
+ * Adds to each issue about a shared id that the scenario introduces it, unless the plan already has
+ * it.
+ */
 export function markScenarioSharedIds(
   plan: unknown,
   result: unknown,

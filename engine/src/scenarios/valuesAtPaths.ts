@@ -3,13 +3,16 @@ import type { Plan } from '../model/planSchema.ts';
 import type { ScenarioValueState } from './contract.ts';
 import { decodeScenarioPointer, encodeScenarioPointer } from './pointer.ts';
 
-/** What a plan holds where a scenario's operation points; null for a pointer that none may use. */
+/**
+ * The value that a plan has at the path of a scenario's operation. Null if no operation may use the
+ * path.
+ */
 export function readScenarioValueState(plan: Plan, path: string): ScenarioValueState | null {
   const segments = decodeScenarioPointer(path);
   return segments === null ? null : valueStateAt(plan, segments);
 }
 
-/** What stands at a path. A list is a value; nothing stands inside it. */
+/** The value at a path. A list is one value: no path leads into it. */
 export function valueStateAt(root: unknown, segments: readonly string[]): ScenarioValueState {
   let current = root;
   for (const segment of segments) {
@@ -24,7 +27,10 @@ export function assertNoArrayTraversal(root: unknown, segments: readonly string[
   return Array.isArray(holderOf(root, segments)) ? refusal(segments, 'an array') : null;
 }
 
-/** Puts a copy of the value at a path of the root itself, or says why it cannot. */
+/**
+ * Writes a copy of the value at a path of `root` itself. Returns an error message if that is
+ * impossible, else null.
+ */
 export function setAt(
   root: JsonRecord,
   segments: readonly string[],
@@ -38,7 +44,10 @@ export function setAt(
   return null;
 }
 
-/** Takes away what stands at a path of the root itself. Nothing there is no refusal. */
+/**
+ * Deletes the value at a path of `root` itself. Returns an error message if the path leads into a
+ * list. A missing value is no error.
+ */
 export function removeAt(root: JsonRecord, segments: readonly string[]): string | null {
   const holder = holderOf(root, segments);
   if (Array.isArray(holder)) return refusal(segments, 'an array');
@@ -46,7 +55,9 @@ export function removeAt(root: JsonRecord, segments: readonly string[]): string 
   return null;
 }
 
-/** What the last segment is a member of; where the path ends before, what it ends at. */
+/**
+ * The container of a path's last segment. If the path ends earlier, the last value that it reaches.
+ */
 function holderOf(root: unknown, segments: readonly string[]): unknown {
   let holder = root;
   for (const segment of segments.slice(0, -1)) {

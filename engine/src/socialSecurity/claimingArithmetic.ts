@@ -156,7 +156,10 @@ export function claimAgeTotalMonths(claimAge: Readonly<ClaimAge>): number {
   return ageToTotalMonths(claimAge.years, claimAge.months);
 }
 
-/** The claim age that a plan's is paid as: a plan may name months past 70, which earn nothing. */
+/**
+ * The claim age by which a benefit is calculated. A plan may name months past 70, which earn
+ * nothing more.
+ */
 export function payableClaimAgeMonths(claimAge: Readonly<ClaimAge>): number {
   return Math.min(claimAgeTotalMonths(claimAge), LATEST_CLAIM_AGE_MONTHS);
 }
@@ -178,7 +181,10 @@ export function socialSecurityDobParts(person: { readonly dob: string }): {
   return { y: year, m: month, d: day };
 }
 
-/** The date of birth of a person or former spouse of a plan, whose form the plan's schema holds. */
+/**
+ * The date of birth of a person or former spouse of a plan, whose format the plan's schema
+ * guarantees.
+ */
 export function dobOfRecord({ dob }: { readonly dob: string }): CivilDate {
   return {
     year: Number(dob.slice(0, 4)),

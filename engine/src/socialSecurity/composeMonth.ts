@@ -29,7 +29,7 @@ export interface WithheldMonths {
 export interface MonthComposition {
   /** By place in the household; null for the dead. */
   readonly arrangements: readonly (Arrangement | null)[];
-  /** What each own site pays. */
+  /** What each site of `YearSites.own` pays, in the same order. */
   readonly siteDue: readonly number[];
 }
 
@@ -45,17 +45,18 @@ export interface Arrangement {
 interface AuxiliaryBenefit {
   readonly kind: 'spouse' | 'survivor';
   readonly sourceKey: string;
-  /** The present spouse on whose record it is drawn. */
+  /** The present spouse on whose record it is drawn. Null for a former or late spouse's record. */
   readonly workerId: string | null;
-  /** A month withheld from here on is credited at full retirement age, where the period ends. */
+  /** A month withheld from here until `periodEnd` is credited then, at full retirement age. */
   readonly periodStart: MonthIndex;
   readonly periodEnd: MonthIndex;
   readonly payingStreamId: string;
 }
 
 /**
- * Composes the months of a year, each once and from January (0) on: a month withheld may change
- * those after it. A composition holds until something begins.
+ * Composes the months of a year, each once. Ask for them in order from January (0), because a
+ * withheld month may change later ones. A composition is reused until a month in which something
+ * begins.
  */
 export function monthComposer(
   sites: YearSites,
@@ -88,7 +89,10 @@ function beginningsOf({ year, people, own, formerSpouse, couple, survivor }: Yea
   return months;
 }
 
-/** A later kind of benefit takes the place of an earlier one only where it is larger. */
+/**
+ * Offers people each kind of benefit in turn. A later kind replaces an earlier one only if it is
+ * larger.
+ */
 function composeMonth(sites: YearSites, withheld: WithheldMonths, month: number): MonthComposition {
   const { people, own, formerSpouse, couple, survivor } = sites;
   const at = sites.year * 12 + month;
@@ -128,7 +132,10 @@ function ownBenefits(
   at: MonthIndex,
 ) {
   const ownDue = people.map(() => 0);
-  /** What benefits on this record are measured by, also after the worker's death. */
+  /**
+   * Each person's own benefit, even after their death, because a survivor's benefit is measured by
+   * it.
+   */
   const ownActual = people.map(() => 0);
   const siteDue = own.map((site) => {
     const { position, alive } = site.claim.person;
@@ -189,7 +196,7 @@ function formerSpouseOffers(
       claimantOwnActualMonthly: ownActual[person.position] ?? 0,
       claimantSpouseWithheldMonths: withheld.spouse.get(sourceKey),
       claimantSurvivorClaimAge: claimAgeFromTotalMonths(survivorClaimMonths),
-      // Who was born on January 1 reaches an age in December (20 CFR 404.2(c)(4)).
+      // Somebody born on January 1 reaches an age in December (20 CFR 404.2(c)(4)).
       claimantAge: Math.floor((at - person.zero) / 12),
       year,
       monthIndex: at,

@@ -17,7 +17,7 @@ export interface SsdiSchedule {
   readonly fraMonthIndex: MonthIndex;
 }
 
-/** How many months of a year are paid under each name. */
+/** How many months of a year are paid as a disability benefit and as a retirement benefit. */
 export interface SsdiMonths {
   readonly disability: number;
   readonly retirement: number;
@@ -34,10 +34,10 @@ export function ssdiSchedule(dob: CivilDate, onset: DisabilityOnset): SsdiSchedu
   return firstPayableMonthIndex < fraMonthIndex ? { firstPayableMonthIndex, fraMonthIndex } : null;
 }
 
-/** `birthYear` is the calendar's. */
+/** `birthYear` is the calendar year of birth, not the `effectiveBirthYear`. */
 export function ssdiFirstPayableMonthIndex(birthYear: number, onset: DisabilityOnset): MonthIndex {
   const januaryOfOnset = (birthYear + onset.onsetAge) * 12;
-  // A month's name stands for a day after its 1st, so that month is not a full one.
+  // An onset month stands for a day after its 1st, so that month is not a full one.
   const firstFullMonth =
     onset.onsetMonth === undefined ? januaryOfOnset : januaryOfOnset + onset.onsetMonth;
   return firstFullMonth + SSDI_WAITING_PERIOD_MONTHS;

@@ -43,7 +43,10 @@ function withoutWorker(arrangement: Arrangement, suspended: ReadonlySet<string>)
   return { total: ownPart, ownPart, auxiliary: null };
 }
 
-/** The own benefits paid for months before full retirement age, where a benefit changes its name. */
+/**
+ * The disability benefits paid in a year on the workers' own records. At full retirement age, they
+ * become retirement benefits.
+ */
 export function ssdiPaidInYear(
   { year, people, own }: YearSites,
   payable: (month: number) => MonthComposition,

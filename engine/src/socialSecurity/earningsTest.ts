@@ -178,7 +178,10 @@ function chargeWorker(
   return charged;
 }
 
-/** A third of what a record still pays, unless that is more than one of the two is due. */
+/**
+ * The spouse's part of what a record still pays: a third, unless that gives one of the two more
+ * than they are due.
+ */
 function shareOfSpouse(payable: number, workerAmount: number, spouseAmount: number): number {
   if (payable / 3 > spouseAmount) return spouseAmount;
   return Math.max(payable / 3, payable - workerAmount);
@@ -212,7 +215,7 @@ function deduct(position: Position, own: number, auxiliary: number, credits: Cre
   position.auxiliary = Math.max(0, position.auxiliary - auxiliary);
 }
 
-/** The credits of one month, each person's at most once a benefit. */
+/** The credits of one month, at most one for each person and benefit. */
 class Credits {
   private readonly own = new Set<string>();
   private readonly auxiliary = new Set<string>();

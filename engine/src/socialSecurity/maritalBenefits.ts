@@ -31,7 +31,10 @@ export interface MaritalBenefitContext {
   readonly claimantOwnActualMonthly: number;
   /** Months of this benefit that the earnings test has withheld so far. */
   readonly claimantSpouseWithheldMonths?: number;
-  /** When a survivor's benefit counts as claimed; absent: as early as the claim age lets it. */
+  /**
+   * The age at which a survivor's benefit counts as claimed. If absent, it follows from
+   * `claimantClaimAge`.
+   */
   readonly claimantSurvivorClaimAge?: Readonly<ClaimAge>;
   /** Attained in the year. */
   readonly claimantAge: number;
@@ -56,7 +59,10 @@ export const DIVORCED_MIN_MARRIAGE_YEARS = 10;
 /** 42 USC 416(c) and (g): nine months. */
 export const SURVIVOR_MIN_MARRIAGE_YEARS = 0.75;
 
-/** Nobody is paid so early here: a survivor claims no earlier than an own benefit, from 62. */
+/**
+ * The legal minimum. It has no effect here, because a survivor claims no earlier than an own
+ * benefit, from 62.
+ */
 export const SURVIVOR_MIN_AGE = SURVIVOR_EARLIEST_AGE;
 
 /** 42 USC 402(e)(3): a remarriage from this age on does not end the benefit. */
@@ -161,7 +167,10 @@ export function divorcedSpouseEntitlementAgeMonths(
   );
 }
 
-/** A spouse's benefit is claimed with the own one, and waits for the worker where that is later. */
+/**
+ * The age at which a spouse's benefit counts as claimed: with the own benefit, or when the worker's
+ * starts if that is later.
+ */
 export function spouseEntitlementAgeMonths(
   claimantDob: CivilDate,
   claimantOwnClaimMonths: number,
@@ -241,7 +250,8 @@ function remarriedEarly({ remarriedAtAge }: FormerSpouseRecord): boolean {
 
 /**
  * The age at which a survivor's benefit on a former spouse's record counts as claimed: when the
- * claimant claims as a survivor, since plans hold no date of that death, or is unmarried again.
+ * claimant claims as a survivor, or is unmarried again if that is later. The date of the death is
+ * not considered, because plans do not have it.
  */
 export function formerSpouseSurvivorEntitlementAgeMonths(
   record: FormerSpouseRecord,

@@ -18,7 +18,10 @@ export function gridClaimAges(person: Claimant, startYear: number): number[] {
   );
 }
 
-/** The ages that a ranking of benefits alone compares. Of equal ones the earlier claim stays first. */
+/**
+ * The ages that a ranking by benefits alone compares, youngest first, so that the earlier of two
+ * equal claims stays first.
+ */
 export function benefitsOnlyClaimAges(person: Claimant, startYear: number): number[] {
   return gridClaimAges(person, startYear);
 }

@@ -48,7 +48,10 @@ export function openClaims(
   return { open, alreadyClaimed };
 }
 
-/** The first two streams that name a benefit, as far as their people are there. */
+/**
+ * The first two streams with a PIA or an earnings record, without those whose person is not in the
+ * household.
+ */
 export function claimAgeStreams({
   household,
   incomes,

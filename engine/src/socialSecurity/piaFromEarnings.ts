@@ -14,7 +14,7 @@ export interface PiaFromEarningsInput {
   readonly dobMonth: number;
   readonly dobDay: number;
   readonly earnings: readonly Readonly<YearEarning>[];
-  /** Up to here the record speaks; after it the projection does. */
+  /** The last year of the earnings record. Later years follow from `projection`. */
   readonly lastEarningsYear: number;
   readonly projection: EarningsProjection | null;
 }
@@ -66,7 +66,7 @@ export interface PiaFromEarningsError {
   readonly message: string;
 }
 
-/** The year whose earnings a question supposes to be another amount. */
+/** Another amount for the earnings of one year, to find out what difference it would make. */
 export interface ReplacedYear {
   readonly year: number;
   readonly amount: number;
@@ -149,7 +149,7 @@ export function computationBaseYears(effectiveYear: number): {
   };
 }
 
-/** Raises what counted of each year's earnings to the wage level of two years before eligibility. */
+/** Raises each year's capped earnings to the wage level of two years before eligibility. */
 function indexedBaseYears(
   input: PiaFromEarningsInput,
   replaced: ReplacedYear | null,
@@ -212,7 +212,7 @@ export function piaMonthlyFromAime(aime: number, eligibilityYear: number): numbe
   );
 }
 
-/** The average earnings that come to a PIA. */
+/** The inverse of `piaMonthlyFromAime`: the average earnings that give a PIA. */
 export function aimeFromPiaMonthly(piaMonthly: number, eligibilityYear: number): number {
   const { first, second } = bendPointsForEligibilityYearOrLatest(eligibilityYear);
   const [below, between, above] = PIA_TIERS;

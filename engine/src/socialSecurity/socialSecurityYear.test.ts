@@ -383,7 +383,7 @@ test('a disability that comes too late is a retirement claim, with a warning', (
   expect(lived(2030).warnings).toEqual([ssdiNotPayableBeforeFraWarning('late')]);
   expect(rowsOf(lived(2030))).toEqual({ late: ['own-retirement', 17_360] });
 
-  // Who dies in 2028 has waited 18 months past full retirement age.
+  // A worker who dies in 2028 has waited 18 months past full retirement age.
   const widow: Worker = { dob: '1960-02-05', pia: 500, claim: [62, 0] };
   const died = yearsOf({ widow, late: { ...late, diedIn: 2028 } }, 2029, 2029);
   expect(died(2029).warnings).toEqual([ssdiNotPayableBeforeFraNeverClaimedWarning('late')]);

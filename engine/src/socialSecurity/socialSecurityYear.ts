@@ -13,7 +13,7 @@ import { sitesOfYear } from './yearSites.ts';
 import { warningsOfYear } from './yearWarnings.ts';
 
 export interface SocialSecurityYearInput extends HouseholdYear, YearFactors {
-  /** In the year's dollars, as the pack's limits are once grown. */
+  /** In the year's dollars, like the pack's limits once `limitGrowth` is applied. */
   readonly wagesByPerson: ReadonlyMap<string, number>;
   /** The counts of withheld months so far, which the result's writes replace. */
   readonly withheldMonthsByPerson: ReadonlyMap<string, number>;
@@ -42,7 +42,7 @@ interface SourceWrite {
   readonly value: number;
 }
 
-/** Prices one calendar year of a household's Social Security, month by month. */
+/** Calculates one calendar year of a household's Social Security, month by month. */
 export function socialSecurityYear(input: SocialSecurityYearInput): SocialSecurityYearResult {
   const { wagesByPerson, pack, limitGrowth } = input;
   const sites = sitesOfYear(input);
@@ -107,8 +107,9 @@ function paidByPerson(rows: readonly SocialSecurityStreamRow[]): Map<string, num
 }
 
 /**
- * The months of a calendar year that a retirement benefit is paid, told from whole ages alone. The
- * year's payment itself goes by the month in which the claim age is attained.
+ * In how many months of a calendar year a retirement benefit is paid, as if every birthday were at
+ * the beginning of the year. `socialSecurityYear` itself uses the month in which the claim age is
+ * attained.
  */
 export function annualSocialSecurityPayableMonths(
   ageAttained: number,

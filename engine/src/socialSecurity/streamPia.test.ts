@@ -73,7 +73,7 @@ test('what the last year without earnings is worth', () => {
   // 50,000 over 35 years is 119 a month of average earnings, of which the 15 % tier pays 17.8.
   expect(gain).toMatchObject({ year: 2025, gainMonthly: 17.8, startYearGainMonthly: 18.6 });
 
-  // Of two rows for the last year the later one is asked about.
+  // If the last year has two rows, the later one counts.
   const twoJobs = { ...input, earnings: [...earnings, { year: 2015, amount: 9_000 }] };
   expect(zeroYearSampleEarnings(twoJobs)).toBe(9_000);
 

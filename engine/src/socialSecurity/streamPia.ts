@@ -54,7 +54,7 @@ export function resolveStreamPiaMonthly(
   return { status: 'fromEarnings', piaMonthly, detail, standInColaYears: standInYears };
 }
 
-/** A computed PIA in the dollars of the year before which its increases end. */
+/** Converts a computed PIA to dollars of `asOf.startYear`. */
 export function piaAsOf(
   { piaMonthly, eligibilityYear }: PiaFromEarningsResult,
   asOf: PiaAsOf | null,
@@ -85,7 +85,10 @@ export function streamPiaFromEarningsInput(
   );
 }
 
-/** Null without a projection. Someone without a retirement age works on, as in the plan's wages. */
+/**
+ * Null without a projection. Somebody without a retirement age goes on earning, as in the plan's
+ * wages.
+ */
 export function resolveEarningsProjection(
   projection: PiaSource['earningsProjection'],
   retirementAge: number | null,

@@ -16,13 +16,18 @@ export interface SocialSecurityStreamRow {
   readonly isSpousalSurvivorGateStream: boolean;
 }
 
-/** What a year makes of a monthly amount of the plan's first year. */
+/**
+ * Factors that convert a monthly amount of the plan's first year to the dollars that a year pays.
+ */
 export interface YearFactors {
   readonly ssColaFactor: number;
   readonly ssHaircutFactor: number;
 }
 
-/** `paidShare` is the part of a month that a person, by place in the household, is really paid. */
+/**
+ * `paidShare` returns the fraction of a month's benefit that the person at a place in the household
+ * is really paid. Null if everything is paid.
+ */
 export function streamRow(
   claim: StreamClaim,
   sites: YearSites,
@@ -62,7 +67,10 @@ export function streamRow(
 
 export const MONTHS = [0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11] as const;
 
-/** A year's sum, taken by runs of equal months: twelve of them are exactly twelve times one. */
+/**
+ * The sum of a year's months. Equal months in a row are multiplied instead of added, so that twelve
+ * of them are exactly twelve times one.
+ */
 export function runsProduct(
   monthly: readonly number[],
   { ssColaFactor, ssHaircutFactor }: YearFactors,

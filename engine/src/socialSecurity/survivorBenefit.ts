@@ -25,7 +25,7 @@ export const WIDOW_LIMIT_PIA_FRACTION = 0.825;
 export function survivorBenefitMonthly(input: {
   readonly deceasedPiaMonthly: number;
   readonly deceasedActualMonthly: number;
-  /** Absent: told from an actual benefit below the PIA. */
+  /** If absent, a benefit counts as reduced when the actual one is below the PIA. */
   readonly deceasedEverReduced?: boolean;
   readonly survivorClaimAge: Readonly<ClaimAge>;
   readonly survivorFraMonths: number;
@@ -49,7 +49,10 @@ export function survivorReductionFactor(ageMonths: number, survivorFraMonths: nu
   return 1 - SURVIVOR_MAX_REDUCTION * (1 - waited);
 }
 
-/** What a worker who died without a claim leaves of the PIA, with the credits for waiting. */
+/**
+ * The factor by which the PIA of a worker who died without a claim counts for a survivor, with the
+ * credits for waiting.
+ */
 export function neverClaimedDeceasedFactor(
   dob: CivilDate,
   deathYear: number,
@@ -66,8 +69,8 @@ export function neverClaimedDeceasedFactor(
 }
 
 /**
- * The age at which a survivor claims. Waiting longer than for the whole benefit gains nothing, and the
- * own benefit goes on growing beside it.
+ * The age at which a survivor claims: with the own benefit, but no later than the whole survivor's
+ * benefit is paid. Waiting longer gains nothing, and the own benefit goes on growing beside it.
  */
 export function survivorClaimMonths(ownClaimMonths: number, survivorFraMonths: number): number {
   return Math.min(ownClaimMonths, survivorFraMonths);

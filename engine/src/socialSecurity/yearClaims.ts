@@ -15,7 +15,7 @@ import {
 import { type SsdiSchedule, ssdiSchedule } from './disability.ts';
 import { survivorClaimMonths } from './survivorBenefit.ts';
 
-/** The household as a year finds it. */
+/** The household in one year. */
 export interface HouseholdYear {
   readonly year: number;
   readonly incomes: readonly IncomeStream[];
@@ -59,7 +59,7 @@ export interface StreamClaim {
   /** Null unless a disability benefit takes the place of the claim. */
   readonly schedule: SsdiSchedule | null;
   readonly claimMonths: number;
-  /** The same for benefits on the record of someone who died. */
+  /** Like `claimMonths`, for benefits on the record of someone who died. */
   readonly survivorClaimMonths: number;
   readonly ownStart: MonthIndex;
   readonly auxiliaryStart: MonthIndex;
@@ -118,8 +118,8 @@ function claimOf(
   const schedule =
     stream.disability === undefined ? null : ssdiSchedule(person.dob, stream.disability);
   const chosenMonths = payableClaimAgeMonths(stream.claimAge);
-  // The disabled can claim as a spouse like others, but not before the disability is paid; at full
-  // retirement age the agency does so for them.
+  // Disabled people can claim as a spouse like others, but not before their disability benefit is
+  // paid. At full retirement age, the agency claims for them.
   const claimMonths =
     schedule === null
       ? chosenMonths

@@ -10,7 +10,10 @@ import {
 import type { PersonFacts } from './yearClaims.ts';
 import type { YearSites } from './yearSites.ts';
 
-/** Whom the year's wages cost benefits, and how much. Dues and limits are in the year's dollars. */
+/**
+ * The household's living people with their excess earnings, which the earnings test charges against
+ * benefits. Amounts are in the year's dollars.
+ */
 export function testedPeople(
   { year, people, own }: YearSites,
   wagesByPerson: ReadonlyMap<string, number>,

@@ -18,8 +18,8 @@ import {
 } from './yearClaims.ts';
 
 /**
- * Whatever may pay someone in a year, and on whose record. Months count from January (0); 12 is one
- * that the year does not reach.
+ * Everything that may pay someone in a year, and on whose record. `payableFrom` counts months from
+ * January (0); 12 means that nothing is paid in this year.
  */
 export interface YearSites {
   readonly year: number;
@@ -67,12 +67,15 @@ function hasPia(claim: StreamClaim): claim is OwnClaim {
 export interface OwnSite {
   readonly claim: OwnClaim;
   readonly kind: 'retirement' | 'ssdi' | 'neverClaimed';
-  /** In place of the price of the claim age. */
+  /** Replaces the benefit that follows from the claim age. Null if that one is paid. */
   readonly fixedMonthly: number | null;
   readonly payableFrom: number;
 }
 
-/** The dead keep their sites: what they were paid still measures the survivor's benefit. */
+/**
+ * People who died keep their sites, because what they were paid still measures the survivor's
+ * benefit.
+ */
 function ownSites(claims: readonly StreamClaim[], year: number): OwnSite[] {
   const sites: OwnSite[] = [];
   for (const claim of claims) {
@@ -165,7 +168,10 @@ export interface CoupleSite {
   readonly higher: OwnClaim;
   readonly lower: OwnClaim;
   readonly familyMaximumMonthly: number;
-  /** In its place while the worker's own benefit is one for the disabled. Null: it never is. */
+  /**
+   * Replaces `familyMaximumMonthly` while the worker's own benefit is a disability benefit. Null if
+   * it never is.
+   */
   readonly disabledFamilyMaximumMonthly: number | null;
   readonly sourceKey: string;
   readonly entitlementMonths: number;
@@ -180,7 +186,7 @@ function coupleSite(
   if (people.length !== 2 || first === undefined || second === undefined) return null;
   if (!first.person.alive || !second.person.alive) return null;
   const [higher, lower] = second.pia > first.pia ? [second, first] : [first, second];
-  // Half the higher PIA is the most that the other can draw, so nothing can come of it here.
+  // The other can draw at most half of the higher PIA, which would not exceed the own one here.
   if (higher.pia / 2 <= lower.pia) return null;
   const entitlementMonths = spouseEntitlementAgeMonths(
     lower.person.dob,

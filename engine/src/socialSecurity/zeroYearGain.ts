@@ -46,7 +46,10 @@ function toDime(amount: number): number {
   return Math.round(amount * 10) / 10;
 }
 
-/** An amount to ask `zeroYearReplacementGain` about: what the worker earns at last. */
+/**
+ * An amount to try in `zeroYearReplacementGain`: the projected earnings, or else the latest
+ * recorded ones.
+ */
 export function zeroYearSampleEarnings(input: PiaFromEarningsInput): number | null {
   const result = computePiaFromEarnings(input);
   if (!isPiaFromEarningsError(result)) {

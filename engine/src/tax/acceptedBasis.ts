@@ -6,14 +6,19 @@ import type { RetirementDistributionFact } from './retirementDistributionFacts.t
 import type { PlanWithStateFacts } from './storedStateFacts.ts';
 import type { StateBasisPool, TaxComputation } from './taxComputation.ts';
 
-/** A pool of state-taxed basis as a year's accepted tax result left it. */
+/**
+ * A pool of basis (money that a state has taxed already) at the end of a year, as that year's
+ * accepted tax result states it.
+ */
 export interface AcceptedBasisSnapshot extends StateBasisPool {
   readonly taxYear: number;
 }
 
 type Snapshots = readonly AcceptedBasisSnapshot[];
 
-/** The states that keep pension basis, and by what name each knows the plan. */
+/**
+ * The kind of pension pool in each state that tracks the basis of pensions. Other states have none.
+ */
 const PENSION_POOL_KINDS: Readonly<Record<string, StateBasisPool['kind']>> = {
   MA: 'pension',
   VA: 'eligiblePlan',
@@ -21,10 +26,11 @@ const PENSION_POOL_KINDS: Readonly<Record<string, StateBasisPool['kind']>> = {
 };
 
 /**
- * Each of these functions opens a year with the basis that the year before left. A fact whose pool
- * was ever accepted does not go back to its stored basis: that was used since, so without a complete
- * pool of the year before it is unknown. After a move, pensions are opened for each state of the year,
- * since the one that was left still taxes its months.
+ * Each `applyAccepted…` function gives the facts of a year the basis that the year before left.
+ * Once a pool was part of an accepted result, the basis stored in the plan no longer applies,
+ * because some of it may have been used since. Without a complete pool of the year before, the
+ * basis is unknown. After a move, this function is called for each state of the year, because the
+ * state that was left still taxes its months.
  */
 export function applyAcceptedPensionBasisToYearFacts(
   facts: readonly RetirementDistributionFact[] | undefined,
@@ -59,7 +65,7 @@ export function applyAcceptedHsaBasisToYearFacts(
   });
 }
 
-/** What New Jersey taxed of an owner's IRA contributions for the year. */
+/** An owner's IRA contributions for the year. New Jersey taxes them, which adds to the basis. */
 export interface NjIraAddition {
   readonly ownerPersonId: string;
   readonly amount: KnownMoney;
@@ -100,8 +106,8 @@ function hasConsistentFigures(pool: NjIraOwnerPool): boolean {
 }
 
 /**
- * What the states had taxed of each account before the first year, as the household states it. Of
- * several years the latest counts.
+ * What the states had taxed of each pension before the first year, as the plan stores it. If the
+ * plan stores several years, the latest up to `startYear` applies.
  */
 export function openingPensionBasis(
   { stateTaxFacts }: Pick<PlanWithStateFacts, 'stateTaxFacts'>,
@@ -126,8 +132,9 @@ export function openingPensionBasis(
 }
 
 /**
- * An account that paid nothing in a year has no pool in its tax result, nor has one that paid while
- * the household lived in another state. The first keeps its basis, and of none nothing is used up.
+ * Carries basis over a year whose tax result has no pool for it. An account that paid nothing keeps
+ * its basis. If an account paid while the household lived in another state, only a basis of 0 is
+ * kept, because nothing of it can be used up.
  */
 export function withUntouchedPensionBasis(
   year: number,
@@ -145,7 +152,10 @@ export function withUntouchedPensionBasis(
   return [...snapshots, ...untouched.map((snapshot) => ({ ...snapshot, taxYear: year }))];
 }
 
-/** Each of these functions replaces a year's snapshots with the pools of its accepted tax result. */
+/**
+ * Each `commitAccepted…` function replaces a year's snapshots with the pools of its accepted tax
+ * result.
+ */
 export function commitAcceptedPensionBasis(
   year: number,
   { pensionBasisPools }: Pick<TaxComputation, 'pensionBasisPools'>,
@@ -220,7 +230,7 @@ function commitPools(
   return [...previous.filter(({ taxYear }) => taxYear !== year), ...ofYear];
 }
 
-/** Only HSA pools tell what a year added. */
+/** Only the pools of HSAs state what a year added. In all others, it is 0. */
 function withoutAdditions(): number {
   return 0;
 }

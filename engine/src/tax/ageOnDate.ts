@@ -25,7 +25,10 @@ function ageOnDay(dob: string, day: CivilDate): number | undefined {
   return months < 0 ? undefined : months / 12;
 }
 
-/** Few people are asked for their age over and over, in each year and for each distribution. */
+/**
+ * The parsed dates of birth, because the ages of a few people are calculated again and again, in
+ * each year and for each distribution.
+ */
 const datesOfBirth = new Map<string, CivilDate | null>();
 
 function dateOfBirth(dob: string): CivilDate | null {

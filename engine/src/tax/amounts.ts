@@ -1,4 +1,4 @@
-/** Half a cent: what rounding can make of a figure. */
+/** Half a cent, the most by which rounding to cents changes a figure. */
 const SAME_AMOUNT_TOLERANCE = 0.005;
 
 export function isSameAmount(one: number, other: number): boolean {

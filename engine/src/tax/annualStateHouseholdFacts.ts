@@ -13,7 +13,10 @@ import { type PlanWithStateFacts, storedStateFacts } from './storedStateFacts.ts
 export interface ProjectedHouseholdYear {
   readonly plan: PlanWithStateFacts & Readonly<Pick<Plan, 'incomes'>>;
   readonly taxYear: number;
-  /** Of the year's tax input. The plan's own status still says joint after the first death. */
+  /**
+   * The status in the year's tax input. The plan's own status still says joint after the first
+   * death.
+   */
   readonly filingStatus: FilingStatus;
   readonly federal: FederalFiguresOfYear;
   readonly socialSecurityStreams: readonly SocialSecurityStream[];
@@ -47,7 +50,10 @@ export function buildAnnualStateHouseholdFacts(input: ProjectedHouseholdYear): S
   return stateHouseholdFactsOfYear(input)(input.federal);
 }
 
-/** The same for many federal returns of one year, which a search for withdrawals goes through. */
+/**
+ * Like `buildAnnualStateHouseholdFacts`, but for many federal returns of one year: the search for
+ * withdrawals tries one after another.
+ */
 export function stateHouseholdFactsOfYear(
   input: Omit<ProjectedHouseholdYear, 'federal'>,
 ): (federal: FederalFiguresOfYear) => StateHouseholdYear {
@@ -66,10 +72,11 @@ export function stateHouseholdFactsOfYear(
       }),
     }),
     stateFilingStatus: stored?.stateFilingStatus ?? input.filingStatus,
-    // The one addition that a plan can hold, municipal interest, is told by the federal figures.
+    // 0 unless the plan stores an amount. The only other such addition in a plan is municipal
+    // interest, which `interestExcludedFromFederalAgi` contains.
     utahSection59_10_114Additions: stored?.utahSection59_10_114Additions ?? 0,
     ...(railroadBenefits !== undefined && railroadFacts(railroadBenefits)),
-    // In place already for each return to write over: a record this wide is slow to widen.
+    // Placeholders that each return overwrites: adding members to a record this wide is slow.
     federalAgi: 0,
     federalTaxableIncome: 0,
     federalDeductionUsed: 0,
@@ -78,7 +85,8 @@ export function stateHouseholdFactsOfYear(
     interestExcludedFromFederalAgi: 0,
     recipientSocialSecurity: [],
   };
-  // The streams of the dead go on and pay nothing. No state should ask for those people's ages.
+  // Leaves out the benefits of people who have died, which continue as streams that pay nothing.
+  // Otherwise states would ask for these people's ages.
   const socialSecurityStreams = input.socialSecurityStreams.filter(
     ({ personId, annualAmount }) => annualAmount > 0 || claimantPersonIds.includes(personId),
   );
@@ -94,7 +102,7 @@ export function stateHouseholdFactsOfYear(
   let last: ReturnType<typeof recipientsOf> | undefined;
 
   return (federal) => {
-    // Most returns of a year tax the same part of the benefits.
+    // Reuses the last recipients, because most returns of a year tax the same part of the benefits.
     if (last === undefined || federal.taxableSocialSecurity !== lastTaxable) {
       lastTaxable = federal.taxableSocialSecurity;
       last = recipientsOf(lastTaxable);

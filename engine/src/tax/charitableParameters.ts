@@ -5,7 +5,7 @@ import { asUsdCents, type UsdCents } from '../model/fieldKinds.ts';
 export interface AnnualCharitableDeductionParameters {
   readonly predicate: 'annualCharitableDeductionParameters';
   readonly taxYear: number;
-  /** Of the contribution base: gifts up to this share are not deducted. */
+  /** The share of the contribution base up to which gifts are not deducted. */
   readonly itemizerContributionFloorRate: ExactRate;
   readonly itemizerContributionFloorQuantization: string;
   readonly cashContributionPercentageLimitRate: ExactRate;

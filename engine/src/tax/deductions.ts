@@ -18,7 +18,7 @@ export interface FederalDeduction {
   readonly seniorDeduction: number;
   readonly itemized: boolean;
   readonly section68Limitation: number;
-  /** What of it the alternative minimum tax does not allow (IRC § 56(b)(1)). */
+  /** The part of the deduction that the alternative minimum tax does not allow (IRC § 56(b)(1)). */
   readonly disallowedForMinimumTax: number;
 }
 
@@ -85,7 +85,7 @@ export function seniorDeductionAmount(
   return Math.max(0, perPerson) * peopleAged65Plus;
 }
 
-/** The itemized deductions before the limitation of high incomes. */
+/** The itemized deductions before high incomes lose a part of them (`section68Reduction`). */
 function itemizedTotal(
   items: ItemizedDeductions | undefined,
   stateAndLocalTaxes: number,
@@ -111,8 +111,9 @@ function deductibleStateAndLocalTaxes(
 }
 
 /**
- * IRC § 164(b)(7): raised for five years, by 1 % more in each year after the first. An income above a
- * threshold, which rises alike, loses a part of the raise, whoever files the return.
+ * IRC § 164(b)(7): the cap on deducted state and local taxes is raised for five years, by 1 % more
+ * in each year after the first. An income above a threshold, which rises by the same percentage,
+ * loses a part of the raise, whatever the filing status.
  */
 const SALT_CAP = {
   raisedFrom: 2025,
@@ -150,7 +151,7 @@ export function charitableAfterFloor(
   return Math.max(0, charitable - floor);
 }
 
-/** What high incomes lose of their itemized deductions (IRC § 68). */
+/** The part of their itemized deductions that high incomes lose (IRC § 68). */
 export function section68Reduction(
   pack: ParameterPack,
   filingStatus: FilingStatus,

@@ -3,9 +3,9 @@ import { type PlanWithStateFacts, storedStateFacts } from './storedStateFacts.ts
 export type EvidenceCategory = 'hsa' | 'qcd' | 'iraBasis';
 
 /**
- * What the plan says of a year's evidence in a state: "complete", so that a missing row is a
- * certified none, or "unknown", so that even the stored rows are only some. Without a mark the rows
- * speak for themselves, and no rows mean that nothing is known.
+ * What the plan says about a year's evidence in a state. `complete`: there is nothing besides the
+ * stored rows. `unknown`: there may be more than the stored rows. If undefined, the stored rows
+ * count as they are, and no rows mean that nothing is known.
  */
 export function evidenceMark(
   plan: Pick<PlanWithStateFacts, 'stateTaxFacts'>,

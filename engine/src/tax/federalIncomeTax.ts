@@ -50,7 +50,10 @@ export function computeFederalTax(input: FederalTaxInput): FederalTaxResult {
   return { ...figures, zeroRateLtcgHeadroom: headroomBeside(input, figures.deduction) };
 }
 
-/** The same without the headroom, whose search costs more than all the rest. */
+/**
+ * Like `computeFederalTax`, but without `zeroRateLtcgHeadroom`, whose search costs more than all
+ * the rest.
+ */
 export function federalTaxFigures(input: FederalTaxInput): FederalTaxFigures {
   const { year } = input;
   const pack = indexedPack(input);

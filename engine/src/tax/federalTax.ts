@@ -1,4 +1,7 @@
-/** The income tax for the other folders. Inside the engine, import the file that defines a thing. */
+/**
+ * The income tax for code outside the engine. Inside the engine, import the file that defines a
+ * thing.
+ */
 export * from './capitalLoss.ts';
 export * from './charitableParameters.ts';
 export * from './deductions.ts';

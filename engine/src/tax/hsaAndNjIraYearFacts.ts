@@ -45,7 +45,10 @@ type CarriedHsaEvidence = Readonly<
   >
 >;
 
-/** What a projection knows of an account's year. The withdrawals are absent where there is none. */
+/**
+ * What a projection knows about an account's year. The withdrawal fields are absent if there was no
+ * withdrawal.
+ */
 export interface ProjectedHsaYear {
   readonly accountId: string;
   readonly ownerPersonId: string;
@@ -59,7 +62,10 @@ export interface ProjectedHsaYear {
 
 type HsaYearRow = ProjectedHsaYear | StateHsaYearEvidence;
 
-/** The year's accounts as a state taxes them. Undefined: unknown; none in the list: there is none. */
+/**
+ * The year's accounts as a state taxes them. Undefined if they are unknown, empty if there are
+ * none.
+ */
 export function hsaAccountYearFactsForYear(
   plan: PlanWithStoredFacts,
   year: number,
@@ -86,7 +92,10 @@ export function hsaAccountYearFactsForYear(
   return rows.map(hsaAccountYearFact);
 }
 
-/** A projected zero says only that no contribution was modeled: the asserted deduction stands. */
+/**
+ * A projected deduction of 0 only means that no contribution was modeled, so the deduction stored
+ * in the plan stays.
+ */
 function withProjection(row: HsaYearRow, projected: ProjectedHsaYear): HsaYearRow {
   const federalHsaDeduction =
     projected.federalHsaDeduction === 0
@@ -121,7 +130,10 @@ function hsaAccountYearFact(
   };
 }
 
-/** All of an owner's IRAs together, from which New Jersey gives back what it taxed on the way in. */
+/**
+ * All IRAs of one owner together. Contributions that New Jersey taxed when they were made are not
+ * taxed again when they are paid out.
+ */
 export interface NjIraOwnerPool {
   readonly ownerPersonId: string;
   readonly december31IraValue: number;
@@ -134,7 +146,10 @@ export interface NjIraOwnerPool {
   readonly annualInputsComplete?: boolean;
 }
 
-/** The year's owners. Undefined: unknown; none in the list: nobody has such an IRA. */
+/**
+ * The year's IRAs, one pool per owner. Undefined if they are unknown, empty if nobody has such an
+ * IRA.
+ */
 export function njIraOwnerPoolsForYear(
   plan: PlanWithStoredFacts,
   year: number,
@@ -198,7 +213,9 @@ function isCompleteIraYear(row: StateIraBasisYearEvidence): boolean {
   );
 }
 
-/** A negative adjustment is handed on as it is, for New Jersey's worksheet to refuse the pool. */
+/**
+ * A negative adjustment is passed on unchanged, so that New Jersey's worksheet rejects the pool.
+ */
 function exemptIncome(accounts: readonly StateIraBasisYearEvidence[]): number | undefined {
   const adjustments = accounts.flatMap((row) => row.exemptObligationAdjustment ?? []);
   if (adjustments.length === 0) return undefined;

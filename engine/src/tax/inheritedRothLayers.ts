@@ -8,7 +8,7 @@ export interface InheritedRothFacts {
   readonly decedentId: string;
   readonly decedentFirstRothContributionTaxYear: number | 'unknown';
   readonly remainingRegularContributionBasis: number | 'unknown';
-  /** Oldest first. None in the list: nothing was converted. */
+  /** Oldest first. Empty if nothing was converted. */
   readonly conversionLayers: readonly ConversionLayer[] | 'unknown';
   readonly priorDistributionsConsumedAmount: number;
   /** The day as of which the amounts were established. */
@@ -17,7 +17,7 @@ export interface InheritedRothFacts {
 
 type ConversionLayer = Readonly<InheritedRothConversionLayer>;
 
-/** The same holdings as the spouse's own Roth basis. */
+/** The Roth basis that a spouse takes over by treating the inherited IRAs as their own. */
 export interface OwnerRothBasis {
   readonly contributionBasis: number;
   readonly conversionLayers: readonly {
@@ -62,7 +62,10 @@ export interface InheritedRothDistribution {
   readonly spouseOwnerTreatmentBegun: boolean;
 }
 
-/** IRC § 408A(d)(2)(B). The owner's death does not restart them: Treas. Reg. § 1.408A-6, A-7. */
+/**
+ * IRC § 408A(d)(2)(B). By Treas. Reg. § 1.408A-6, A-7, the owner's death does not restart the five
+ * years.
+ */
 const QUALIFICATION_YEARS = 5;
 
 /**
@@ -189,7 +192,7 @@ export function layersAreValid(layers: readonly ConversionLayer[]): boolean {
   );
 }
 
-/** Of each layer, what was taxed at its conversion comes out first: Treas. Reg. § 1.408A-6, A-8. */
+/** Within a layer, the part taxed at conversion comes out first: Treas. Reg. § 1.408A-6, A-8. */
 export function consumeConversionLayersFifo(
   layers: readonly ConversionLayer[],
   amount: number,

@@ -1,4 +1,4 @@
-/** An amount that somebody established, zero too, or one that nobody did. */
+/** A known amount, which may be 0, or an unknown one. */
 export type KnownMoney =
   { readonly known: true; readonly amount: number } | { readonly known: false };
 

@@ -1,6 +1,6 @@
 import type { PensionSourceKind } from '../model/pensionStateEligibility.ts';
 
-/** What paid a retirement distribution, as the states tell sources apart. */
+/** The kind of source that paid a retirement distribution, as state laws distinguish them. */
 export type StateSourceKind = Exclude<PensionSourceKind, 'private' | 'public'>;
 
 export function mapPensionSourceToStateKind(

@@ -8,7 +8,7 @@ import {
 
 const { pack } = packForYear(2026);
 
-// Of a single return: 15 % above 49,450, 20 % above 545,500.
+// For a single return: 15 % above 49,450, 20 % above 545,500.
 test.each([
   [20_000, 29_450, 0],
   [20_000, 30_450, 150],

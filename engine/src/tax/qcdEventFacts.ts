@@ -10,16 +10,16 @@ export interface StateQcdEvent extends QcdIdentity {
   readonly transferDate?: string;
   readonly transactionKind?: QcdTransactionKind;
   readonly splitInterest?: boolean;
-  /** The IRA paid the charity itself. */
+  /** Whether the IRA paid the charity directly. */
   readonly directTransfer: boolean;
   readonly grossIraDistribution: number;
   readonly directCharityTransfer: number;
   readonly federalExcludedAmount: number;
   readonly federalTaxableAmount: number;
   readonly federalBasisAllocated: number;
-  /** Taxable without the gift. Absent: what was excluded federally. */
+  /** What would be taxable without the gift. Absent if it is `federalExcludedAmount`. */
   readonly otherwiseTaxableAmount?: number;
-  /** What the owner had given in the year before these events. */
+  /** What the owner had given earlier in the same year. */
   readonly priorAnnualQcdAmountUsed?: number;
   readonly residency: QcdEventEvidence['residency'];
   readonly kansasCoveredCharitableCreditClaimed?: boolean;
@@ -34,8 +34,8 @@ export interface QcdIdentity {
 
 /**
  * Joins the QCDs that a projection executed in a year with the custodian's evidence of them.
- * Undefined withholds the whole year: a state must never price only some of its gifts. `events` are
- * undefined when the projection did not observe the year.
+ * Returns undefined if it is uncertain which gifts the year had, because a state must never price
+ * only some of them. `events` is undefined if the projection did not observe the year.
  */
 export function qcdEventFactsForYear(
   plan: PlanWithStateFacts,
@@ -56,7 +56,10 @@ export function qcdEventFactsForYear(
   );
 }
 
-/** The evidence tells what a projection cannot know; amounts are always those executed. */
+/**
+ * The evidence adds what a projection cannot know. The amounts are always those that the projection
+ * executed.
+ */
 export function mergeQcdRuntimeWithEvidence(
   event: StateQcdEvent,
   evidence: QcdEventEvidence | undefined,
@@ -94,7 +97,7 @@ export function qcdDirectTransfer(
   return runtime && (evidence ?? true);
 }
 
-/** The second of the rows with one identity, for each that repeats, in the order of the rows. */
+/** For each identity that repeats, returns its second row, in the order of the rows. */
 export function repeatedQcdIdentities<Row extends QcdIdentity>(rows: readonly Row[]): Row[] {
   const timesSeen = new Map<string, number>();
   return rows.filter((row) => {
@@ -134,7 +137,9 @@ export function qcdMarkedUnknown(plan: PlanWithStateFacts, year: number, state: 
   );
 }
 
-/** Where a QCD of the year can count: the states lived in, and the given one. */
+/**
+ * The states in which a QCD of the year can count: those that the household lived in, and `state`.
+ */
 export function qcdActivityStates(
   { household }: Pick<PlanWithStateFacts, 'household'>,
   year: number,

@@ -47,7 +47,9 @@ type PensionPayment = Pick<
   'source' | 'ownerPersonId' | 'federallyIncludedAmount'
 >;
 
-/** A pension is included in full, so that what is included is what was paid. */
+/**
+ * The federal return includes a pension in full, so the included amount is also the amount paid.
+ */
 function paidInFull({ source, ownerPersonId, federallyIncludedAmount }: PensionPayment) {
   return {
     sourceKind: source,

@@ -13,7 +13,10 @@ export interface RecipientBenefits {
   readonly grossRailroadTier1: number;
   readonly federallyIncludedSocialSecurity?: number;
   readonly federallyIncludedRailroadTier1?: number;
-  /** Months of Social Security: given for a year with a move between states, if fewer than 12. */
+  /**
+   * The months for which Social Security was paid. Given only in a year with a move between states,
+   * if fewer than 12.
+   */
   readonly paidMonths?: number;
 }
 
@@ -24,7 +27,7 @@ export interface BenefitsOfYear {
   readonly railroadBenefits?: readonly RailroadBenefit[] | undefined;
   /** What the household's federal return includes. */
   readonly taxableSocialSecurity: number;
-  /** How the household itself divides that among the recipients. */
+  /** How the household itself divides `taxableSocialSecurity` among the recipients. */
   readonly storedAllocation?: readonly RecipientSocialSecurity[] | undefined;
 }
 
@@ -86,7 +89,7 @@ interface Received {
   readonly ownerPersonId: string;
   socialSecurity: number;
   tier1: number;
-  /** Null: unknown, from the first payment of which it is. */
+  /** Null (unknown) as soon as one payment's included amount is unknown. */
   includedTier1: number | null;
 }
 
@@ -115,7 +118,10 @@ function receivedByPerson({ socialSecurityStreams, railroadBenefits }: BenefitsO
   return [...byPerson.values()];
 }
 
-/** The household's own division, unless it is about other people or amounts than the year's. */
+/**
+ * The household's own division of `taxableSocialSecurity`. Null if it is about other people or
+ * amounts than the year's.
+ */
 function confirmedAllocation(
   received: readonly Received[],
   { storedAllocation, taxableSocialSecurity }: BenefitsOfYear,
@@ -139,7 +145,9 @@ function confirmedAllocation(
   return sameReceipts && isSameAmount(total, taxableSocialSecurity) ? allocated : null;
 }
 
-/** Empty in a year without a move: only the parts of a split year ask for months. */
+/**
+ * Empty in a year without a move, because months only matter where a year is split between states.
+ */
 function paidMonthsByPerson(
   plan: PlanOfRecipients,
   { taxYear, socialSecurityStreams }: BenefitsOfYear,
@@ -154,7 +162,10 @@ function paidMonthsByPerson(
   return months;
 }
 
-/** Only a person's own retirement benefit is known to start within a year. */
+/**
+ * 12, except for a person's own retirement benefit, the only one that is known to start within a
+ * year.
+ */
 function paidMonthsOfStream(
   { household, incomes }: PlanOfRecipients,
   taxYear: number,
@@ -165,6 +176,6 @@ function paidMonthsOfStream(
   if (source !== 'own-retirement' || income?.type !== 'socialSecurity' || person === undefined) {
     return 12;
   }
-  // A benefit that paid something was not paid for no month.
+  // 0 months cannot be right for a benefit that paid something, so they count as 12.
   return annualSocialSecurityPayableMonths(taxYear - dobYear(person.dob), income.claimAge) || 12;
 }

@@ -30,7 +30,7 @@ export interface RetirementDistributionFact
     Readonly<CarriedEvidence> {
   /** Who receives it. */
   readonly ownerPersonId: string;
-  /** Whose plan or account pays it: of a survivor's payment, the deceased. */
+  /** The owner of the plan or account that pays: for a survivor's payment, the deceased. */
   readonly sourceOwnerPersonId?: string;
   readonly accountId?: string;
   readonly sourceKind: StateSourceKind;
@@ -43,13 +43,13 @@ export interface RetirementDistributionFact
   readonly recipientAgeYears: number;
   readonly recipientAgeKnown: boolean;
   readonly ageAtDistributionYears?: number;
-  /** On January 1, the least age at which any payment of the year can have been made. */
+  /** The age on January 1. No payment of the year can have been made at a younger age. */
   readonly minimumAgeAtDistributionYears?: number;
   readonly cause: DistributionCause;
   readonly earlyDistributionDisqualifier: Tristate;
   readonly publicPlanContributory?: boolean;
   readonly reciprocitySatisfied?: Tristate;
-  /** Of military pensions paid to their owner. */
+  /** Only for military pensions that are paid to their owner. */
   readonly paymentsBeganYear?: number;
   readonly taxableSocialSecurityAllocated?: number;
 }
@@ -76,7 +76,10 @@ export interface CharacterizedPensionPayment {
   readonly fact: RetirementDistributionFact;
 }
 
-/** Says of a pension payment what the states ask. Without a stated reason it is an ordinary one. */
+/**
+ * Adds to a pension payment what the states ask about it. If no `cause` is stated, a payment to the
+ * owner is ordinary, and any other is due to the owner's death.
+ */
 export function characterizePensionDistribution(
   payment: PensionPayment,
 ): CharacterizedPensionPayment {
@@ -129,8 +132,9 @@ export interface RetirementDistributionEvent {
 }
 
 /**
- * Says the same of a year's other distributions, with what the plan stores about each. Without a
- * stated reason, that of a payment to the owner is unknown. Of events with one id the last counts.
+ * Adds to a year's other distributions what the states ask about them, with what the plan stores
+ * about each. If no `cause` is stated, that of a payment to the owner is unknown. If several events
+ * have the same id, the last one counts.
  */
 export function retirementDistributionFactsForYear(
   plan: PlanWithStateFacts,
@@ -188,7 +192,7 @@ function distributionFact(
   };
 }
 
-/** The age on the day of the payment or, where the day is not known, the least it can have been. */
+/** The age on the day of the payment or, if the day is unknown, the youngest possible age. */
 function agesAtDistribution(
   dob: string,
   year: number,

@@ -25,7 +25,10 @@ type ByYear<Row> = ReadonlyMap<number, readonly Row[]>;
 
 const indexes = new WeakMap<StateTaxPlanFacts, StoredStateFacts>();
 
-/** Indexed once: every funding candidate of every year asks for some of them. */
+/**
+ * The stored facts of a plan, indexed by year. The index is built once, because every funding
+ * candidate of every year reads it.
+ */
 export function storedStateFacts({
   stateTaxFacts,
 }: Pick<PlanWithStateFacts, 'stateTaxFacts'>): StoredStateFacts {

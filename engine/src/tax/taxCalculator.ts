@@ -8,7 +8,10 @@ import type { TaxInput } from './taxInput.ts';
 /** Prices the income tax of a household's year. */
 export interface TaxCalculator {
   compute(input: TaxInput): number;
-  /** Read through `normalizeTaxComputation`: without it, the amount of `compute` is complete. */
+  /**
+   * Call it through `normalizeTaxComputation`: if this method is missing, that function takes the
+   * amount of `compute` as complete.
+   */
   computeResult?(input: TaxInput): TaxComputation;
 }
 
@@ -67,7 +70,10 @@ export function createFederalTaxCalculator(): TaxCalculator {
   return calculator;
 }
 
-/** False once a member was replaced or added: whoever did so wants to see every call. */
+/**
+ * False if a method was replaced or added. Such a calculator has to be called itself, because its
+ * result may differ from the federal tax that was computed already.
+ */
 export function isUnmodifiedBuiltinFederalCalculator(calculator: TaxCalculator): boolean {
   return (
     calculator.computeResult === undefined &&

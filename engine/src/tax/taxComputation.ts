@@ -1,4 +1,4 @@
-/** A year's income tax with what stands against the figure. */
+/** A year's income tax, with the issues that make it uncertain. */
 export interface TaxComputation {
   /** Plan dollars. The best figure that the known facts allow, also when incomplete. */
   readonly amount: number;
@@ -21,15 +21,15 @@ export interface TaxIssue {
 /** What a state has taxed already and will not tax again, before and after a year. */
 export interface StateBasisPool {
   readonly state: string;
-  /** The pools of New Jersey IRAs are an owner's, not an account's. */
+  /** Absent for New Jersey's IRA pools, each of which covers all IRAs of an owner. */
   readonly accountId?: string;
   readonly ownerPersonId: string;
-  /** Of pension pools: by what name the state knows the plan. */
+  /** Only for pension pools: the kind of plan, in the state's own terms. */
   readonly kind?: 'pension' | 'eligiblePlan' | 'otherState401a';
   /** An incomplete pool has none of the amounts below. */
   readonly status: 'complete' | 'incomplete';
   readonly openingBasis?: number;
-  /** Of HSA pools. */
+  /** Only for HSA pools. */
   readonly basisAdded?: number;
   readonly basisConsumed?: number;
   readonly closingBasis?: number;

@@ -3,7 +3,10 @@ import type { FilingStatus } from './filingStatus.ts';
 /** One tax year of a household as every calculator takes it. State income tax reads further members. */
 export interface TaxInput extends FederalTaxInput {
   readonly stateHouseholdFacts?: FederalHouseholdFacts | undefined;
-  /** Where those facts depend on the federal return, which is worked out on the way. */
+  /**
+   * Returns the household facts for the figures of a federal return. It is given instead of
+   * `stateHouseholdFacts` if those depend on the federal return, which is only computed on the way.
+   */
   readonly householdFactsOf?: (
     federal: Readonly<Required<FederalHouseholdFacts>>,
   ) => FederalHouseholdFacts;
@@ -29,11 +32,14 @@ export interface FederalTaxInput {
   readonly qualifiedDividends?: number | undefined;
   readonly ssBenefits: number;
   readonly peopleAged65Plus: number;
-  /** Growth of the income-tax figures since the year they are of: `componentScale` tells it. */
+  /**
+   * Growth of the income-tax figures since the year for which they were published: see
+   * `componentScale`.
+   */
   readonly inflationScale?: number | undefined;
   readonly taxExemptInterest?: number | undefined;
   readonly foreignExclusionAddback?: number | undefined;
-  /** What the net investment income tax adds back, where it differs. */
+  /** What the net investment income tax adds back. Absent if it is `foreignExclusionAddback`. */
   readonly niitSection911A1NetAddback?: number | undefined;
   readonly itemizedDeductions?: ItemizedDeductions | undefined;
   readonly amtPreferenceItems?: number | undefined;

@@ -1,4 +1,4 @@
-/** In cents or in plan dollars, as long as all of it is the same. */
+/** Amounts are either all in cents or all in plan dollars. */
 export interface ContributionOffset {
   readonly excludableAmount: number;
   readonly offsetApplied: number;
@@ -6,8 +6,8 @@ export interface ContributionOffset {
 }
 
 /**
- * Takes the IRA contributions that somebody deducted from 70½ on out of what a gift excludes from
- * income. Each of them counts once (IRC § 408(d)(8)(A)).
+ * Reduces what a gift excludes from income by the IRA contributions that the donor deducted from
+ * 70½ on. Each of them counts once (IRC § 408(d)(8)(A)).
  */
 export function applyIrc408d8AContributionOffset({
   candidateExclusion,
@@ -28,7 +28,7 @@ export function applyIrc408d8AContributionOffset({
   };
 }
 
-/** More reductions than there were contributions cannot have been taken. */
+/** Whether the recorded reductions are possible: they cannot exceed the contributions. */
 export function irc408d8APriorReductionsAreProvable(total: number, consumed: number): boolean {
   return consumed <= total;
 }

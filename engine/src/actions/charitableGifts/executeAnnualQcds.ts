@@ -13,20 +13,20 @@ export interface QcdDonorYear {
   readonly poolBalance: UsdCents;
   readonly basis: UsdCents;
   readonly rmdRequired: UsdCents;
-  /** What of it is still to be taken when gifts begin. */
+  /** The part of `rmdRequired` that is still to be taken when gifts begin. */
   readonly rmdRemaining: UsdCents;
 }
 
 export interface QcdBatch {
   readonly prerequisites: QcdPrerequisites;
-  /** Whether no gift of the year is judged elsewhere. */
+  /** Whether `prerequisites` has all planned gifts of the year. */
   readonly isWholeYear: boolean;
   /** By account. */
   readonly openingBalances: ReadonlyMap<string, UsdCents>;
   readonly donors: ReadonlyMap<string, QcdDonorYear>;
 }
 
-/** How the law sees one gift. */
+/** How one gift is taxed. */
 interface QcdCharacter {
   readonly otherwiseTaxableAmountUsed: UsdCents;
   readonly nonQcdCharitableRemainder: UsdCents;
@@ -51,7 +51,7 @@ interface QcdRmdCoordination {
 export interface QcdEvidence extends ActionRecord {
   readonly donorPersonId: string;
   readonly sourceAccountId: string;
-  /** Absent, as the next, where the year's gifts are not carried out. */
+  /** Absent, like `rmdCoordination`, if the year's gifts are not made. */
   readonly derivedFacts?: QcdCharacter;
   readonly rmdCoordination?: QcdRmdCoordination;
 }
@@ -73,8 +73,8 @@ export interface QcdExecution {
 }
 
 /**
- * Gives a year's planned gifts, or none of them: each must be excluded from income as a whole, because
- * what is not would be a deduction that nobody has proven.
+ * Makes all of a year's planned gifts, or none of them. Each must be excluded from income as a
+ * whole, because the rest would be a charitable deduction, for which there is no evidence.
  */
 export function executeAnnualQcds(batch: QcdBatch): QcdExecution {
   const { prerequisites } = batch;
@@ -112,7 +112,10 @@ export function executeAnnualQcds(batch: QcdBatch): QcdExecution {
   };
 }
 
-/** Gifts share the limits of their donors, so that each counts only with all others of its year. */
+/**
+ * Why the year's gifts cannot be made, or null. Gifts share the limits of their donors, so they are
+ * judged only together with all others of the year.
+ */
 function batchRefusal({ prerequisites, isWholeYear }: QcdBatch): QcdExecutionIssue | null {
   const { scheduleIssues, evidence } = prerequisites;
   const refuse = (
@@ -164,7 +167,7 @@ function notExecuted(
   };
 }
 
-/** What donors have left while one gift follows another. */
+/** Makes gifts one after another and keeps track of what their donors have left. */
 class GiftRun {
   readonly #batch: QcdBatch;
   readonly #limit: QcdPersonalLimit;
@@ -210,7 +213,9 @@ class GiftRun {
     };
   }
 
-  /** Only what would be taxed otherwise can be excluded: after-tax money comes last. */
+  /**
+   * Only what would be taxed otherwise can be excluded, and after-tax money counts as given last.
+   */
   #characterOf(
     { actionId, donorPersonId }: QualifiedCharitableDistributionRequest,
     { contributionHistory }: QcdPrerequisite['eligibility'],
@@ -263,7 +268,7 @@ class GiftRun {
   }
 }
 
-/** Takes an amount as far as there is one. */
+/** Takes up to `amount` of what is left under `key`. Returns what it took. */
 function takeCents(left: Map<string, number>, key: string, amount: number): UsdCents {
   const available = left.get(key) ?? 0;
   const taken = Math.min(available, amount);

@@ -11,7 +11,10 @@ export interface QcdPersonalLimit {
   readonly evidenceId: string;
 }
 
-/** Null until the year's limit is published: a gift by name is carried out to the cent, never by a guess. */
+/**
+ * Null until the year's limit is published, because planned gifts are made to the cent and never
+ * with a projected limit.
+ */
 export function exactPersonalLimit(taxYear: number): QcdPersonalLimit | null {
   const { standIn, baseYear } = parameterComponentForYear('irsRetirementPlanLimits', taxYear);
   if (standIn || baseYear !== taxYear) return null;

@@ -13,7 +13,7 @@ import type { RetirementActionRuntimeEvidence } from '../eligibility/runtimeEvid
 import { type ActionRecord, unmovedRecord } from '../publication/actionRecord.ts';
 import { evaluateRetirementActionSchedule, type ScheduleIssue } from '../schedule/schedule.ts';
 
-/** What is known of a planned gift before any of its year moves. */
+/** What is known of a planned gift before any gift of its year is made. */
 export interface QcdPrerequisite {
   readonly actionId: string;
   readonly request: QualifiedCharitableDistributionRequest;
@@ -29,7 +29,7 @@ export interface QcdPrerequisite {
     /** Null: not known for every year. */
     readonly contributionHistory: QcdContributionHistory | null;
   };
-  /** The record of the gift for as long as its year does not carry it out. */
+  /** The gift's record, to be published if the gift is not made. */
   readonly publicationRecord: ActionRecord;
 }
 

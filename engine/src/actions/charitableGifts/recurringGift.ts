@@ -9,7 +9,7 @@ import {
 export interface RecurringGiftYear {
   /** In today's dollars, for the household. */
   readonly qcdAnnual: number;
-  /** A gift by name takes the place of the recurring one. */
+  /** Whether the year has a planned gift, which replaces the recurring one. */
   readonly hasNamedQcdRequest: boolean;
   readonly people: readonly PossibleDonor[];
   readonly perDonorLimit: number;
@@ -46,16 +46,22 @@ interface GiftDebit {
 
 export interface RecurringGift {
   readonly qcd: number;
-  /** The part that was only sent on. */
+  /** The part that is paid out of required distributions. */
   readonly qcdFromRmd: number;
   readonly qcdGrossByOwner: ReadonlyMap<string, number>;
   readonly qcdFromRmdByOwner: ReadonlyMap<string, number>;
   readonly debitIntents: readonly GiftDebit[];
-  /** Whose later gifts by name can no longer prove what earlier ones used up. */
+  /**
+   * Donors whose later planned gifts can no longer prove how much of their deductions earlier gifts
+   * have used up.
+   */
   readonly offsetHistoryUnprovableDonorIds: readonly string[];
 }
 
-/** Whether somebody is 70½ by the end of the year, from when on gifts out of an IRA are excluded. */
+/**
+ * Whether somebody is 70½ by the end of the year. From then on, gifts out of an IRA are excluded
+ * from income.
+ */
 export function isQcdDonor({
   ageAttained,
   birthMonth,
@@ -64,8 +70,8 @@ export function isQcdDonor({
 }
 
 /**
- * Decides who gives how much of the household's recurring gift: first out of required distributions,
- * which moves nothing more, then out of the donors' IRAs.
+ * Decides who gives how much of the household's recurring gift: first out of required
+ * distributions, which needs no further withdrawal, then out of the donors' IRAs.
  */
 export function annualLegacyQcdGiftPlan(year: RecurringGiftYear): RecurringGift {
   const { perDonorLimit, hasNamedQcdRequest } = year;
@@ -99,7 +105,10 @@ export function annualLegacyQcdGiftPlan(year: RecurringGiftYear): RecurringGift 
   };
 }
 
-/** What each owner sends on: by their share of the distributions, and then whoever has some left. */
+/**
+ * How much each owner gives out of required distributions: in proportion to their own
+ * distributions, and then the rest from owners who can give more.
+ */
 function routedByOwner(
   requested: number,
   capacities: ReadonlyMap<string, number>,
@@ -135,7 +144,10 @@ function routedByOwner(
   );
 }
 
-/** Draws in the order of the accounts, and never a fraction of a cent more than one holds. */
+/**
+ * Draws on the accounts in their order, and never takes a fraction of a cent more than an account
+ * holds.
+ */
 function drawsOf(
   requested: number,
   capacities: Map<string, number>,

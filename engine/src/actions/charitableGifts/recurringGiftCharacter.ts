@@ -15,24 +15,32 @@ export interface GiftCharacterYear
   /** What donors deducted for IRAs from 70½ on, and what earlier gifts have used up of it. */
   readonly qcdSection219ByDonor: ReadonlyMap<string, number>;
   readonly qcdOffsetConsumedByDonor: ReadonlyMap<string, UsdCents>;
-  /** Whose gifts before the projection may have used up deductions, and nobody can tell how much. */
+  /**
+   * Donors whose gifts before the projection may have used up deductions, so that it is unknown how
+   * much is left of them.
+   */
   readonly preProjectionQcdOffsetUnprovable: ReadonlySet<string>;
 }
 
-/** How the tax law sees one owner's part of the recurring gift, in plan dollars. */
+/** How one owner's part of the recurring gift is taxed, in plan dollars. */
 export interface GiftCharacter {
   readonly ownerId: string;
-  /** More offset has been used up than there ever was. */
+  /** Whether earlier gifts have used up more deductions than there were. */
   readonly contradictoryOffsetLedger: boolean;
   readonly qualifiedFromRmd: number;
-  /** After-tax money that was drawn for the gift: no qualified distribution. */
+  /**
+   * After-tax money that was drawn for the gift beyond required distributions. It is not a
+   * qualified distribution.
+   */
   readonly nonQualifiedBeyondRmd: number;
-  /** Comes off the year's income, in which the required distributions are counted whole. */
+  /** To be subtracted from the year's income, which includes all of the required distributions. */
   readonly incomeOffsetDelta: number;
   readonly nonQualifiedOrdinaryIncomeDelta: number;
-  /** Null: as it was. */
+  /** Null if `qcdOffsetConsumedByDonor` does not change. */
   readonly qcdOffsetConsumedWrite: UsdCents | null;
-  /** The owner's IRAs for the rest of the year. Null: there is no after-tax money in them. */
+  /**
+   * The state of the owner's IRAs for the rest of the year. Null if they have no after-tax money.
+   */
   readonly iraProRataWrite: IraProRata | null;
   readonly cashFlowWrites: readonly GiftCashFlowWrite[];
 }
@@ -47,7 +55,10 @@ interface GiftCashFlowWrite {
   readonly value: number;
 }
 
-/** Characterizes the gift of each owner, and opens the IRAs of all who have after-tax money in them. */
+/**
+ * Determines how each owner's gift is taxed, and opens `IraProRata` for every owner with after-tax
+ * money in IRAs.
+ */
 export function annualLegacyQcdOwnerCharacterPlan(year: GiftCharacterYear): {
   readonly rows: readonly GiftCharacter[];
 } {

@@ -51,7 +51,10 @@ export interface RothConversionEvidence extends ActionRecord {
   readonly kind: 'rothConversion';
   readonly destinationRothAccountId: string;
   readonly destinationCreditAmount: UsdCents;
-  /** Null, as the next, where the owner's IRAs hold after-tax money: the year's end tells its share. */
+  /**
+   * Null, like `nontaxableConvertedAmount`, if the owner's IRAs have after-tax money, because its
+   * share is known only at the end of the year.
+   */
   readonly taxableConvertedAmount: UsdCents | null;
   readonly nontaxableConvertedAmount: UsdCents | null;
   readonly allocations: readonly ConvertedAllocation[];
@@ -145,7 +148,10 @@ function fundingReasons(
   return [createActionReason(code, { personId })];
 }
 
-/** A source that is refused for what it is says nothing of its balance. */
+/**
+ * Returns reasons about the sources' balances. If a source is already refused, a balance that is
+ * too low is not reported as well.
+ */
 function sourceReasons(
   request: RothConversionRequest,
   accounts: Accounts,
@@ -172,7 +178,10 @@ function sourceReasons(
   });
 }
 
-/** Later conversions are judged by what this one asked for, also where it is refused in the end. */
+/**
+ * Reserves what this conversion asked for, even if it is refused in the end, so that later
+ * conversions are judged by what remains.
+ */
 function reserveSources(
   { allocations }: RothConversionRequest,
   accounts: Accounts,

@@ -17,7 +17,7 @@ import { uniqueIndex } from './uniqueIndex.ts';
 export type NamedActionRequest =
   OrdinaryWithdrawalRequest | RothConversionRequest | QualifiedCharitableDistributionRequest;
 
-/** Whom and what actions can name. An id that is used twice names nobody. */
+/** The people and accounts that actions can name. An id that is used twice names none of them. */
 export interface NamedInPlan {
   readonly people: ReadonlyMap<string, Person>;
   readonly accounts: ReadonlyMap<string, Account>;
@@ -33,7 +33,7 @@ export function namedIn(plan: {
   };
 }
 
-/** Where a reason stands, in the words of the reasons. */
+/** The members by which an `ActionReason` refers to an allocation. */
 export function placeOf({ allocationId, sourceAccountId }: SourceAllocationRequest) {
   return { accountId: sourceAccountId, allocationId };
 }
@@ -45,7 +45,7 @@ export function reconcileAllocations(
   const reasons: ActionReason[] = [];
   const allocationIds = new Set<string>();
   const sourceAccountIds = new Set<string>();
-  // Taken off one by one, cents stay exact; their sum could pass the largest exact number.
+  // Subtracted one by one, because a sum of cents could exceed `Number.MAX_SAFE_INTEGER`.
   let unallocated = requestedAmount;
   for (const allocation of sortedAllocations(allocations)) {
     const { allocationId, sourceAccountId } = allocation;
@@ -64,7 +64,7 @@ export function reconcileAllocations(
   return reasons;
 }
 
-/** The date of an action where it is one, and lies in the action's tax year. */
+/** The date of an action. Null if it is missing, invalid or outside the action's tax year. */
 export function usableDate(executionDate: string | null | undefined, year: number): string | null {
   const date = executionDate ? parseCivilIsoDate(executionDate) : null;
   return date?.year === year ? (executionDate ?? null) : null;

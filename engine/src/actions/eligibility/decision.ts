@@ -1,12 +1,12 @@
 import type { ActionReason } from '../../model/actionReasons.ts';
 
-/** Whether an action may run. Balances have no say here. */
+/** Whether an action may run. Balances are not considered. */
 export interface EligibilityDecision {
   readonly status: 'accepted' | 'refused' | 'unsupported';
   readonly reasons: readonly ActionReason[];
 }
 
-/** An accepted action keeps only what adjusts it. */
+/** An accepted action keeps only the reasons that adjust it. */
 export function canonicalDecision(reasons: readonly ActionReason[]): EligibilityDecision {
   const blocking = blockingReasons(reasons);
   const [first] = blocking;
@@ -29,7 +29,7 @@ export function blockingReasons(reasons: readonly ActionReason[]): ActionReason[
   ];
 }
 
-/** Of reasons that say the same of the same, the first. */
+/** Drops reasons that repeat an earlier one about the same person, account and allocation. */
 function distinctReasons(reasons: readonly ActionReason[]): ActionReason[] {
   const distinct = new Map<string, ActionReason>();
   for (const reason of reasons) {

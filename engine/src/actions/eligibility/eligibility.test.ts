@@ -112,7 +112,7 @@ test.each<[Row, string]>([
   [{ executionDate: '2025-06-30' }, 'unsupported; required-facts-missing ann'],
   [{ personId: 'nobody' }, 'refused; person-not-found nobody; source-owner-mismatch nobody cash a'],
   [{ personId: 'twin' }, 'refused; person-not-found twin; source-owner-mismatch twin cash a'],
-  // In the order of their parts, after what is not modeled.
+  // Reasons are in the order of the allocation ids, after those for what is not modeled.
   [
     from('ofBen', 'gone', 'joint'),
     'unsupported; joint-source-acting-person-mismatch ann joint 1; source-account-not-found gone 2; source-owner-mismatch ann ofBen 3',

@@ -15,8 +15,9 @@ import type { RetirementActionRuntimeEvidence } from './runtimeEvidence.ts';
 import { evaluateOrdinaryWithdrawal } from './withdrawalEligibility.ts';
 
 /**
- * Judges whom and what an action names, its date, and the facts that the household asserts or the
- * year brought, but never a balance. The order of the reasons is part of the answer.
+ * Judges an action by the people and accounts that it names, by its date, and by facts that the
+ * household states or the year's run provides, but never by a balance. The order of the reasons is
+ * part of the result.
  */
 export function evaluateRetirementActionEligibilityFromPlan(
   request: RetirementActionRequest,

@@ -76,7 +76,7 @@ export function age70HalfDate(dob: string): string | null {
   return addCalendarMonths(dob, 70 * 12 + 6);
 }
 
-/** Withdrawals do not ask what kind of IRA they come from. */
+/** Returns no accounts for withdrawals, because their rules do not depend on the kind of IRA. */
 export function referencedIraSourceAccountIds(request: RetirementActionRequest): string[] {
   const allocations =
     request.kind === 'qcd'
@@ -128,7 +128,7 @@ function iraFactsOf(
   });
 }
 
-/** Null where a year is missing, or nobody can tell what earlier gifts have used up. */
+/** Null if a year is missing, or if it is unknown how much earlier gifts have used up. */
 function historyOf(
   { household, retirementActionEligibilityFacts: facts }: PlanFacts,
   request: QualifiedCharitableDistributionRequest,

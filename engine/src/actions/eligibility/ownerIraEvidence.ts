@@ -20,7 +20,10 @@ export function resolveOwnerIraRmdSatisfaction(
   return entry.distributedAmount >= entry.requiredAmount ? 'satisfied' : 'unsatisfied';
 }
 
-/** Null unless they have. */
+/**
+ * The id of the evidence that the converting person has taken the year's required distributions.
+ * Null unless they have.
+ */
 export function resolveOwnerIraRmdSatisfactionEvidenceId(
   request: RothConversionRequest,
   evidence: RetirementActionRuntimeEvidence = {},

@@ -109,7 +109,7 @@ function charityReasons(charity: QcdCharityDesignation): ActionReason[] {
   return codes.map((code) => createActionReason(code));
 }
 
-/** Asked for only where the gift could be one: before 70½ there is no history. */
+/** Requires a contribution history only for gifts from 70½ on, because there is none before. */
 function historyReasons(
   { donorPersonId: personId, executionDate, year }: QualifiedCharitableDistributionRequest,
   halfBirthday: string | null,

@@ -2,7 +2,7 @@ import type { UsdCents } from '../../model/fieldKinds.ts';
 import type { RetirementActionRequest } from '../../model/retirementActions.ts';
 import { uniqueIndex } from './uniqueIndex.ts';
 
-/** What only a run of the plan can tell of its actions. */
+/** Facts about a plan's actions that only a run of the plan can provide. */
 export interface RetirementActionRuntimeEvidence {
   readonly personAliveEvidence?: readonly PersonAliveEvidence[];
   readonly priorQcdOffsetEvidence?: readonly PriorQcdOffsetEvidence[];
@@ -40,7 +40,10 @@ export interface OwnerAggregatedIraBasisEvidence extends ActionEvidence {
   readonly basisAmount: UsdCents;
 }
 
-/** The one entry that speaks of an action as it was requested. */
+/**
+ * Returns the only entry about an action. Undefined if there are several, or if its year or date is
+ * not the one requested.
+ */
 export function evidenceOfAction<Evidence extends ActionEvidence>(
   request: RetirementActionRequest,
   entries: readonly Evidence[] = [],
@@ -54,12 +57,14 @@ export function evidenceOfAction<Evidence extends ActionEvidence>(
   return isOfRequest ? evidence : undefined;
 }
 
-/** As it was entered, whether or not it is a date. Null where there is none. */
+/** The action's date as it was entered, even if it is invalid. Null if there is none. */
 export function requestedDate(request: RetirementActionRequest): string | null {
   return 'executionDate' in request ? (request.executionDate ?? null) : null;
 }
 
-/** Evidence is built from measured figures, which may be any number. */
+/**
+ * Evidence needs this check because it is built from calculated figures, which may be any number.
+ */
 export function isNonnegativeCentAmount(value: unknown): value is UsdCents {
   return Number.isSafeInteger(value) && (value as number) >= 0 && !Object.is(value, -0);
 }

@@ -1,4 +1,4 @@
-/** What a key stands for, where it stands for one thing. A key that is used twice stands for none. */
+/** Indexes values by key. A key that is used more than once is left out. */
 export function uniqueIndex<Value>(
   values: readonly Value[],
   keyOf: (value: Value) => string,

@@ -22,7 +22,7 @@ const MEMBERS = [
   'charity',
 ];
 
-/** For a gift, which one IRA pays to one charity. */
+/** Allocates the ids of a gift, which one IRA pays to one charity. */
 export function allocateQcdIdentity(plan: Plan, intent: JsonRecord): AllocationResult {
   const { year, executionDate = null, executionSequence, requestedAmount, charity } = intent;
   const review = new IntentReview(plan);

@@ -33,7 +33,10 @@ const MEMBERS: Readonly<Record<TransferKind, readonly string[]>> = {
   rothConversion: [...SHARED_MEMBERS, 'destinationRothAccountId', 'taxFunding'],
 };
 
-/** For a withdrawal or a conversion, which may draw on several accounts of one person. */
+/**
+ * Allocates the ids of a withdrawal or a conversion, which may draw on several accounts of one
+ * person.
+ */
 export function allocateTransferIdentity(
   plan: Plan,
   kind: TransferKind,
@@ -88,7 +91,10 @@ export function allocateTransferIdentity(
   });
 }
 
-/** The accounts that can play their part, in the order of their ids. */
+/**
+ * The accounts on which the action can draw, sorted by id. Adds to `review` what is wrong with the
+ * others.
+ */
 function sourcesOf(
   plan: Plan,
   kind: TransferKind,

@@ -43,7 +43,7 @@ interface IdentifiedSource extends CandidateSource {
 
 /** An action whose facts were all found sound. */
 interface Candidate {
-  /** All that makes it the action it is. The order of members is part of its id. */
+  /** Everything that identifies the action. Its id depends on the order of the members. */
   readonly facts: unknown;
   readonly unserializable: string;
   readonly personId: string;
@@ -53,7 +53,10 @@ interface Candidate {
   readonly requestOf: (actionId: string, allocations: readonly IdentifiedSource[]) => unknown;
 }
 
-/** Ids follow from the facts alone. One that is taken is refused, since another would be invented. */
+/**
+ * Derives the ids of an action from its facts alone. If an id is already taken, the action is
+ * refused, because any other id would be invented.
+ */
 export function allocatedRequest(plan: Plan, candidate: Candidate): AllocationResult {
   const identity = identityOf(candidate);
   if (identity === null) return blocked([invalidIntent('$', candidate.unserializable)]);

@@ -7,13 +7,13 @@ import { type AllocatorIssue, allocatorIssue, invalidIntent } from './allocatorI
 interface SoughtRow {
   readonly field: string;
   readonly code: ActionReasonCode;
-  /** What is said where no id is given. */
+  /** The message if no id is given. */
   readonly required: string;
-  /** Names the id in a sentence. */
+  /** How messages refer to the id. */
   readonly name: string;
 }
 
-/** Gathers what is wrong with an intent, in the order in which it is asked. */
+/** Collects what is wrong with an intent, in the order of the checks. */
 export class IntentReview {
   readonly issues: AllocatorIssue[] = [];
 
@@ -46,7 +46,7 @@ export class IntentReview {
     this.issues.push(allocatorIssue('amountMismatch', field, detail, 'allocation-total-mismatch'));
   }
 
-  /** The one row of a plan that an id stands for. */
+  /** The only row with an id. If there is none or more than one, adds an issue and returns null. */
   soleRow<Row extends { readonly id: string }>(
     rows: readonly Row[],
     id: unknown,

@@ -3,7 +3,8 @@ import type { Account } from '../../model/accounts.ts';
 import type { ActionReasonCode } from '../../model/actionReasons.ts';
 import { type AllocatorIssue, allocatorIssue } from './allocatorIssue.ts';
 
-// Each answers with the first reason why an account cannot play a part in a person's action.
+// Each function returns the first reason why an account cannot take part in a person's action, or
+// null.
 
 const SOURCE = 'sourceAllocations.sourceAccountId';
 const DESTINATION = 'destinationRothAccountId';
@@ -152,7 +153,10 @@ export function qcdSourceIssue(account: Account, donorPersonId: string): Allocat
   return null;
 }
 
-/** A joint account leaves open whose it is; what is wrong with any other is certain. */
+/**
+ * A joint account is ambiguous, because the plan does not say whose it is. Any other account is
+ * ineligible.
+ */
 function unfit(
   { id: accountId, ownerPersonId }: Account,
   field: string,

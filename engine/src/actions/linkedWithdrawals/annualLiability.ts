@@ -2,7 +2,7 @@ import { requireCents } from '../../ira/basis/basisEvidenceFields.ts';
 import { decimalParts, exactCentProRataNearestHalfUp } from '../../model/exactCents.ts';
 import type { UsdCents } from '../../model/fieldKinds.ts';
 
-/** Cents that need not be whole, in lowest terms. */
+/** An amount in cents that need not be whole, as a fraction in lowest terms. */
 export interface ExactCentAmount {
   readonly representation: 'exactRationalMinorUnits';
   readonly numeratorMinorUnits: number;
@@ -10,7 +10,10 @@ export interface ExactCentAmount {
   readonly intermediateArithmetic: 'bigintRational';
 }
 
-/** A computed tax carries the noise of its arithmetic, which begins far below this part of a cent. */
+/**
+ * The precision of a liability. Rounding errors of the tax calculation are far smaller than this
+ * part of a cent.
+ */
 const PARTS_PER_CENT = 10_000n;
 const PARTS_PER_DOLLAR_DIGITS = 6;
 
@@ -30,7 +33,7 @@ export function exactAnnualLiabilityFromPlanDollars(
   return inCents(exactCentProRataNearestHalfUp(sum, 1n, 10n ** BigInt(digits)));
 }
 
-/** What one year's liability is above another's, or nothing. */
+/** How much `candidate` is above `baseline`, or 0 if it is not. */
 export function liabilityIncrease(
   baseline: ExactCentAmount,
   candidate: ExactCentAmount,

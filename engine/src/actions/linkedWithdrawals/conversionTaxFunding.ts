@@ -33,7 +33,10 @@ export interface ConversionTaxFundingEvidence extends FundedConversion {
   readonly candidateAnnualTaxLiabilityEvidenceId: string;
   readonly baselineAnnualTaxLiability: ExactCentAmount;
   readonly candidateAnnualTaxLiability: ExactCentAmount;
-  /** Of all linked conversions of the year together, as the next two. */
+  /**
+   * The sum for all linked conversions of the year, like `annualGroupRequiredFundingAmount` and
+   * `annualGroupFundedAmount`.
+   */
   readonly unquantizedAnnualGroupRequiredFundingAmount: ExactCentAmount;
   readonly annualGroupRequiredFundingAmount: UsdCents;
   readonly annualGroupFundedAmount: UsdCents;
@@ -53,7 +56,10 @@ export type ConversionTaxFunding =
   | { readonly ok: true; readonly members: readonly ConversionTaxFundingEvidence[] }
   | { readonly ok: false; readonly issues: readonly string[] };
 
-/** Shares the tax that a year's linked conversions add among them, by the taxable part of each. */
+/**
+ * Divides the tax that a year's linked conversions cause among them, in proportion to the taxable
+ * part of each.
+ */
 export function buildConversionTaxFundingAnnualGroupEvidence(
   taxUnit: ConversionFundingTaxUnitEvidence,
   baseline: LiabilityRun,
@@ -116,7 +122,10 @@ export function buildConversionTaxFundingAnnualGroupEvidence(
   };
 }
 
-/** A conversion is not funded while another of its year is not. */
+/**
+ * Null if the conversion is funded. This also requires that the withdrawals of all linked
+ * conversions of its year add up to their tax.
+ */
 function mismatchKindFor(
   memberDifference: number,
   groupDifference: number,

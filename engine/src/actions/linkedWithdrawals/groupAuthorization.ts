@@ -20,7 +20,10 @@ export type GroupAuthorizationResult =
 
 type Withheld = Extract<GroupAuthorizationResult, { readonly reason: string }>;
 
-/** Lets a year's groups move for good once a trial has shown that each withdrawal pays its conversion's tax. */
+/**
+ * Authorizes a year's groups if their trial run has shown that each withdrawal pays exactly its
+ * conversion's tax.
+ */
 export function authorizeConversionLinkedWithdrawalGroups({
   groups,
   funding,

@@ -43,7 +43,7 @@ type Position = MergedSchedule['positions'][number];
 
 export interface ExecutedGroup extends LinkedWithdrawalGroup {
   readonly movement: 'bothLegs' | 'none';
-  /** Whether both moved whole where they may, and stood still where they may not. */
+  /** Whether both actions moved everything if the group is released, and nothing if it is not. */
   readonly movementCoherent: boolean;
   readonly conversionExecutedAmount: UsdCents;
   readonly withdrawalExecutedAmount: UsdCents;
@@ -53,7 +53,7 @@ export interface ExecutedGroup extends LinkedWithdrawalGroup {
   readonly withdrawalPosition: Position | null;
   readonly orderingComplete: boolean;
   readonly fundingEvidence: ConversionTaxFundingEvidence | null;
-  /** What the withdrawal has to be, to the cent. Null where that was not found. */
+  /** The withdrawal that would pay exactly the conversion's tax. Null if it was not determined. */
   readonly requiredFundingAmount: UsdCents | null;
 }
 
@@ -71,10 +71,10 @@ export interface LinkedGroupYear {
   readonly requests: readonly RetirementActionRequest[];
   readonly groups: readonly LinkedWithdrawalGroup[];
   readonly taxUnit: ConversionFundingTaxUnitEvidence | null;
-  /** The year without the linked actions, and with them. */
+  /** The year's liability without the linked actions. `candidate` is the one with them. */
   readonly baseline: LiabilityRun | null;
   readonly candidate: LiabilityRun | null;
-  /** Of groups that a trial refused, by conversion. */
+  /** The required amounts of groups that a trial refused, by the conversion's id. */
   readonly requiredFundingAmounts: ReadonlyMap<string, UsdCents>;
   /** One for each group, in the same order. */
   readonly movements: readonly GroupMovement[];
@@ -137,7 +137,7 @@ export function executeConversionLinkedWithdrawalGroups(
   };
 }
 
-/** Each action once, however often it is requested. */
+/** The order of the groups' actions. An action that is requested repeatedly counts once. */
 function orderingFor({ taxYear, requests, groups }: LinkedGroupYear): MergedSchedule {
   const ids = new Set(
     groups.flatMap((group) => [group.conversionActionId, group.withdrawalActionId]),

@@ -8,7 +8,9 @@ export interface LiabilityRun {
   readonly identity: LiabilityRunIdentity;
 }
 
-/** What a year would owe without some of its planned actions, or why that is not told. */
+/**
+ * What a year would owe without some of its planned actions, or why that could not be calculated.
+ */
 export type CounterfactualLiability =
   | (LiabilityRun & { readonly status: 'counterfactualAnnualLiabilityRead' })
   | {
@@ -18,8 +20,8 @@ export type CounterfactualLiability =
     };
 
 /**
- * Names a run by what it was computed from, so that two liabilities are only ever subtracted where one
- * run left out just the actions whose tax is asked for.
+ * Identifies a run by what it was computed from. Two liabilities may be subtracted only if one run
+ * left out exactly the actions whose tax is asked for.
  */
 export interface LiabilityRunIdentity extends LiabilityRunRequest {
   readonly taxInputSnapshotId: string;
@@ -35,7 +37,7 @@ export interface LiabilityRunRequest {
   readonly orderedTaxInputs: readonly DeclaredTaxInput[];
 }
 
-/** Only a run with the linked actions in it tells what they moved. */
+/** Only a run that includes the linked actions has an id for what they moved. */
 type LiabilityRunBinding =
   | {
       readonly liabilityRunKind: 'baselineT0';
@@ -82,7 +84,10 @@ export function mintAnnualLiabilityRunIdentity({
   };
 }
 
-/** Says which actions a run left out. None is stated too: a run that is silent could have left out any. */
+/**
+ * States which actions a run left out, even if there are none. A run without this statement could
+ * have left out any.
+ */
 export function omissionTaxInput(actionIds: readonly string[]): DeclaredTaxInput {
   const term = JSON.stringify(actionIds.toSorted(compareCodeUnits));
   return {

@@ -10,7 +10,7 @@ export interface LinkedWithdrawalGroup {
   readonly year: number;
   readonly conversionActionId: string;
   readonly withdrawalActionId: string;
-  /** All that name the withdrawal, where more than one does. */
+  /** All conversions that name the withdrawal, if there is more than one. Otherwise empty. */
   readonly contestingConversionActionIds: readonly string[];
   readonly disposition: 'executedAsAtomicGroup' | 'refusedPendingGroupExecution';
   readonly refusalKind: null | 'sharedFundingWithdrawal' | 'pendingGroupExecution';
@@ -40,8 +40,8 @@ export interface LinkedGroupOptions {
 }
 
 /**
- * Finds a year's groups and says which may move: all of them, or none. Their taxes are one sum, in
- * which no group's share is known while another's is not.
+ * Finds a year's groups and determines whether they may move: all of them, or none. Their taxes are
+ * one sum, so no group's share is known while another's is not.
  */
 export function assessConversionLinkedWithdrawalGroups(
   requests: readonly RetirementActionRequest[],
@@ -109,7 +109,7 @@ interface LinkedConversion {
   readonly year: number;
 }
 
-/** Each pair once, however often it is requested. */
+/** Each pair of a conversion and its withdrawal, once even if it is requested repeatedly. */
 function linkedConversions(requests: readonly RetirementActionRequest[]): LinkedConversion[] {
   const pairs = new Map<string, LinkedConversion>();
   for (const request of requests) {

@@ -28,7 +28,7 @@ test('what a year costs more is taken to the cent once, halves up', () => {
   expect(nearestCent(liabilityIncrease(withIt, without))).toBe(0);
 });
 
-// The digests were computed from the texts with another implementation.
+// The digests were computed independently of this code, with another implementation of SHA-256.
 test('a run and a group have the same names on every machine', () => {
   const status = {
     inputId: 'federalFilingStatus',

@@ -5,9 +5,11 @@ import { canonicalAllocations } from '../allocations.ts';
 import { requestedDate } from '../eligibility/runtimeEvidence.ts';
 import { canonicalReasons } from './canonicalReasons.ts';
 
-/** What became of a planned action: the same for every kind of action. Amounts are cents. */
+/**
+ * What became of a planned action, in the same form for every kind of action. Amounts are in cents.
+ */
 export interface ActionRecord {
-  /** With its parts in order. */
+  /** With its allocations in canonical order. */
   readonly request: RetirementActionRequest;
   readonly actionId: string;
   readonly kind: RetirementActionRequest['kind'];
@@ -16,7 +18,7 @@ export interface ActionRecord {
   readonly year: number;
   readonly scheduledDate: string | null;
   readonly scheduledSequence: number | null;
-  /** When money moved; null, as the next, where none did. */
+  /** The date on which money moved. Null, like `executedSequence`, if none moved. */
   readonly executedDate: string | null;
   readonly executedSequence: number | null;
   readonly requestedAmount: UsdCents;
@@ -57,7 +59,7 @@ export function recordOfRequest(request: RetirementActionRequest) {
   };
 }
 
-/** Of an action that moved nothing. */
+/** The record of an action that moved nothing. */
 export function unmovedRecord(
   request: RetirementActionRequest,
   reasons: readonly ActionReason[],

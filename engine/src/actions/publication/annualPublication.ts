@@ -14,13 +14,13 @@ type ExecutorSourceName = 'ordinaryWithdrawalExecutor' | 'rothConversionExecutor
 
 export interface PublishedActionRecord extends ActionRecord {
   readonly executorSource: ExecutorSourceName;
-  /** Of a conversion whose tax a withdrawal was to pay. */
+  /** Only for a conversion whose tax a withdrawal was to pay. */
   readonly conversionTaxFunding?: ConversionTaxFundingEvidence;
 }
 
 type SequenceConflict = Extract<ScheduleIssue, { kind: 'executionSequenceConflict' }>;
 
-/** An action that has its place in the order of a day with others. */
+/** An action that conflicts with others, because they have the same place in the order of a day. */
 export interface ScheduleDiagnostic extends SequenceConflict {
   readonly actionId: string;
   readonly executorSource: ExecutorSourceName;
@@ -91,7 +91,10 @@ interface ExecutorResult {
   readonly evidence: readonly ActionRecord[];
 }
 
-/** Where two actions have one place in the order, nothing of their batch has run. */
+/**
+ * If two actions have the same place in the order, nothing of their batch has run, so every request
+ * gets an unmoved record.
+ */
 function recordsOf({
   requests,
   scheduleIssues,
@@ -120,7 +123,10 @@ const diagnosticsOf = (
     issue.collidingActionIds.map((actionId) => ({ ...issue, actionId, executorSource })),
   );
 
-/** As the actions run; what has no place in the year comes last. */
+/**
+ * Sorts records in the order in which the actions run. Actions without a valid place in the year
+ * come last.
+ */
 export function recordOrder(a: ActionRecord, b: ActionRecord): number {
   const [slot, other] = [slotOf(a), slotOf(b)];
   if (slot === null || other === null) {

@@ -2,7 +2,10 @@ import { compareCodeUnits } from '../../foundation/codeUnitOrder.ts';
 import { ADJUSTED_REASON_CANONICAL_ORDER } from '../../model/actionDisposition.ts';
 import type { ActionReason, ActionReasonOutcome } from '../../model/actionReasons.ts';
 
-/** In this order the first reason says why an action has the outcome that it has. */
+/**
+ * Reasons are published in this order of their outcomes, so that the first one explains the
+ * action's own outcome.
+ */
 const OUTCOMES: readonly ActionReasonOutcome[] = ['partial', 'unsupported', 'refused', 'adjusted'];
 
 /** Lists each reason once, in the order in which reasons are published. */

@@ -6,7 +6,7 @@ import { type ActionReason, createActionReason } from '../../model/actionReasons
 import type { UsdCents } from '../../model/fieldKinds.ts';
 import { blockingReasons } from '../eligibility/decision.ts';
 
-/** Of an action that moved nothing, and why. */
+/** The disposition of an action that moved nothing, with the reasons for it. */
 export function nonActionableDisposition(
   requestedAmount: UsdCents,
   reasons: readonly ActionReason[],
@@ -26,7 +26,7 @@ export function nonActionableDisposition(
   });
 }
 
-/** Of a withdrawal that ran, as far as its sources went. */
+/** The disposition of a withdrawal that was carried out as far as its sources could pay. */
 export function actionableDisposition(
   requestedAmount: UsdCents,
   executedAmount: UsdCents,

@@ -19,7 +19,7 @@ interface ScheduledAction {
   readonly executionDate: string | null;
   readonly sequence: number | null;
   readonly chronologyKey: string;
-  /** Within it, no two actions may have the same sequence. */
+  /** No two actions with the same key may have the same sequence. */
   readonly scheduleGroupKey: string;
   /** There is no date on which the action could run in its year. */
   readonly scheduleInvalid: boolean;
@@ -67,7 +67,10 @@ export interface MergedSchedule {
   readonly scheduleIssues: readonly ScheduleIssue[];
 }
 
-/** Throws for a request that is none. */
+/**
+ * Sorts a year's requests in the order in which they run, and lists what is wrong with their
+ * schedule. Throws if a request is invalid.
+ */
 export function evaluateRetirementActionSchedule(
   year: number,
   requests: readonly unknown[],
@@ -79,7 +82,7 @@ export function evaluateRetirementActionSchedule(
   });
 }
 
-/** The same order for whoever shows it. */
+/** Returns the same order as `evaluateRetirementActionSchedule`, as a position for each action. */
 export function mergedRetirementActionSchedule(
   year: number,
   requests: readonly unknown[],
@@ -187,7 +190,7 @@ function scheduleIssues(year: number, scheduled: readonly ScheduledAction[]): Sc
     issues.push({ kind: 'duplicateActionId', actionId, inputIndexes });
   }
   issues.push(...sequenceConflicts(year, scheduled));
-  // As text: the order is published.
+  // Sorted by their text, so that the published order depends only on the issues themselves.
   return issues.sort((a, b) => compareCodeUnits(JSON.stringify(a), JSON.stringify(b)));
 }
 

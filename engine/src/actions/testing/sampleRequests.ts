@@ -7,7 +7,7 @@ import {
   rothConversionRequestSchema,
 } from '../../model/retirementActions.ts';
 
-/** Undefined takes a member out. */
+/** A member that is undefined is removed. */
 type Changes = Readonly<Record<string, unknown>>;
 
 const base = {

@@ -37,7 +37,8 @@ export function executeOrdinaryWithdrawals(
   let run = new WithdrawalRun(batch, false);
   let evidence = requests.map((request) => run.execute(request));
   if (evidence.some(({ actionId, outcome }) => linked.has(actionId) && outcome !== 'executed')) {
-    // One withdrawal that does not pay its conversion's tax leaves the others' share unknown.
+    // If one withdrawal does not pay its conversion's tax, the shares of the others are unknown, so
+    // all linked withdrawals are refused.
     run = new WithdrawalRun(batch, true);
     evidence = requests.map((request) => run.execute(request));
   }

@@ -20,13 +20,13 @@ export interface TaxableWithdrawal {
   readonly allocationId: string;
   readonly evaluationDate: string;
   readonly executedAmount: UsdCents;
-  /** Just before the withdrawal, as the next. */
+  /** The account's value just before the withdrawal. */
   readonly preExecutionFairMarketValue: UsdCents;
   readonly remainingCostBasisBeforeExecution: UsdCents;
   readonly snapshot: TaxableAccountSnapshot;
 }
 
-/** What of a withdrawal is the owner's own money coming back, and what was gained or lost. */
+/** How much of a withdrawal returns the owner's own money, and how much was gained or lost. */
 export interface TaxableBasisEvidence {
   readonly method: 'planningAggregateBasisRatio';
   readonly preExecutionFairMarketValue: UsdCents;

@@ -9,13 +9,13 @@ import type { TaxableBasisEvidence } from './taxableWithdrawalBasis.ts';
 export interface OrdinaryWithdrawalEvidence extends ActionRecord {
   readonly disposition: ActionExecutionDisposition;
   readonly allocations: readonly WithdrawnAllocation[];
-  /** Empty where nothing moved, as the next. */
+  /** Empty, like `penaltyCoverage`, if nothing moved. */
   readonly taxCharacter: readonly WithdrawalCharacter[];
   readonly penaltyCoverage: readonly PenaltyCoverage[];
 }
 
 export interface WithdrawnAllocation extends AllocationRecord {
-  /** Null, as the next: nothing is known of the account's balance. */
+  /** Null, like `balanceAfter`, if the account's balance is unknown. */
   readonly balanceBefore: UsdCents | null;
   readonly balanceAfter: UsdCents | null;
 }
@@ -32,17 +32,20 @@ interface OfAllocation {
 export interface WithdrawalCharacter extends OfAllocation {
   readonly kind: 'cashPrincipal' | 'ordinaryIncome' | 'basisReturn' | 'capitalGain' | 'capitalLoss';
   readonly amount: UsdCents;
-  /** The record that proves it. Cash needs none. */
+  /** The record that proves how the amount is taxed. Null for cash, which needs none. */
   readonly evidenceId: string | null;
 }
 
-/** Money that was never in a retirement account can be taken at any age. */
+/**
+ * Evidence that no penalty for early withdrawal applies, because the money was never in a
+ * retirement account.
+ */
 export interface PenaltyCoverage extends OfAllocation {
   readonly coverageEvidenceId: string;
   readonly applicability: 'notApplicable';
   readonly reason: 'nonRetirementSource';
   readonly executedAmount: UsdCents;
-  /** Of a taxable account that was not empty. */
+  /** Only for a taxable account that was not empty. */
   readonly basisEvidence?: TaxableBasisEvidence;
 }
 
@@ -60,7 +63,10 @@ export function nonRetirementCoverageEvidenceId(
   return deriveActionStructuralId(COVERAGE_PREFIXES[sourceClass], [actionId, allocationId]);
 }
 
-/** Shares sold as soon as they vest are wages. */
+/**
+ * The id of the evidence that a withdrawal is ordinary income, because shares that are sold as soon
+ * as they vest are wages.
+ */
 export function equityCompensationEvidenceId(
   { id, vestingMode, vestDate }: EquityCompAccount,
   personId: string,

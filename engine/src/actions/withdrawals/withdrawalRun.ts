@@ -43,7 +43,10 @@ export interface OrdinaryWithdrawalBatch {
   readonly linkedGroups: readonly LinkedWithdrawalGroup[];
 }
 
-/** Why an account is no source of a planned withdrawal: how it would be taxed is not established. */
+/**
+ * Why an account cannot pay a planned withdrawal: the program cannot establish how the withdrawal
+ * would be taxed. Null if the account can pay.
+ */
 function sourceRefusal(account: Account): ActionReasonCode | null {
   switch (account.type) {
     case 'traditional':
@@ -68,7 +71,7 @@ const SCOPE_REASONS = {
   legacyAggregateQcd: 'qcd-aggregate-unallocated',
 } as const;
 
-/** Why withdrawals do not answer for a request of another kind. */
+/** The reason for a request that is not an ordinary withdrawal, and so is not carried out here. */
 export function unsupportedScopeReason(request: RetirementActionRequest): ActionReason {
   if (request.kind in SCOPE_REASONS) {
     return createActionReason(SCOPE_REASONS[request.kind as keyof typeof SCOPE_REASONS]);
@@ -77,7 +80,9 @@ export function unsupportedScopeReason(request: RetirementActionRequest): Action
   return createActionReason('required-facts-missing', personId === null ? {} : { personId });
 }
 
-/** Takes withdrawals one after another out of the accounts that the earlier ones have left. */
+/**
+ * Takes withdrawals one after another, each from what the earlier ones have left in the accounts.
+ */
 export class WithdrawalRun {
   readonly balances: Map<string, UsdCents>;
   readonly costBases: Map<string, UsdCents>;

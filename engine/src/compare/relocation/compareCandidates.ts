@@ -14,7 +14,7 @@ import { attributeStateTax, type RelocationDrivers } from './stateRuleDrivers.ts
 
 export interface RelocationOptions {
   readonly startYear: number;
-  /** Null: random markets are not asked. */
+  /** Null: no Monte Carlo runs. */
   readonly monteCarlo?: RelocationMarkets | null;
 }
 

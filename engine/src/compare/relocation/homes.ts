@@ -13,7 +13,7 @@ export interface RelocatedHome {
   readonly candidate: RelocationCandidate | null;
   /** Why the candidate does not fit the plan. */
   readonly error: string | null;
-  /** Null where it does not. */
+  /** Null if the candidate does not fit the plan. */
   readonly plan: Plan | null;
 }
 

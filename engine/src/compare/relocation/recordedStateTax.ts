@@ -27,7 +27,7 @@ export function stateTaxLines(plan: Plan, { years }: ProjectionResult): StateTax
   });
 }
 
-/** Prices as the plan does, or by changed rules. */
+/** Returns a calculator of state tax by the plan's own rules, or by changed ones. */
 export function stateCalculatorOf(
   { assumptions }: Pick<Plan, 'assumptions'>,
   rules: Pick<StateTaxOptions, 'mapParams'> = {},

@@ -24,7 +24,7 @@ export function evaluationActionIssues(action: ScenarioActionRow): PlanIssue[] {
   ];
 }
 
-/** The same of an action in a view, which tells what is wrong with each allocation in one place. */
+/** Like `evaluationActionIssues`, for views. These report the issues of an allocation together. */
 export function viewActionIssues(action: ScenarioActionRow): PlanIssue[] {
   return [
     ...dispositionIssues(action),
@@ -48,7 +48,7 @@ export function conservesCents({
   executedAmountCents,
   unexecutedAmountCents,
 }: ScenarioActionAllocation | ScenarioActionRow): boolean {
-  // Cents are exact in a difference; their sum could pass the largest exact number.
+  // Subtracted one by one, because a sum of cents could exceed `Number.MAX_SAFE_INTEGER`.
   return requestedAmountCents - executedAmountCents === unexecutedAmountCents;
 }
 
@@ -188,7 +188,7 @@ function repeatedIdentityIssues({ sourceAllocations }: ScenarioActionRow): PlanI
   ].sort(byAllocation);
 }
 
-/** Issues of one allocation stay as they stood. */
+/** Sorts issues by allocation. Issues of the same allocation keep their order. */
 function byAllocation({ path: [, a] }: PlanIssue, { path: [, b] }: PlanIssue): number {
   return Number(a) - Number(b);
 }

@@ -25,7 +25,7 @@ export interface TaxCockpitRequest {
   readonly baselinePlan: Plan;
   readonly proposalPlan: Plan;
   readonly startYear: number;
-  /** Any text: an aim that nobody has chosen yet is refused. */
+  /** Any text. `computeTaxCockpit` throws unless it is the id of an objective. */
   readonly objectivePolicyId: string;
 }
 
@@ -34,7 +34,7 @@ export interface TaxCockpitResult {
   readonly evaluation: TaxStrategyEvaluation;
   readonly view: TaxOpportunityView;
   readonly tradeoffs: TaxStrategyTradeoffs;
-  /** Of the texts below, which are what is stored. */
+  /** The hash of `evaluationJson`. The JSON texts are what is stored. */
   readonly evaluationHash: string;
   readonly viewHash: string;
   readonly tradeoffsHash: string;

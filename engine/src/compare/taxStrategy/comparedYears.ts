@@ -10,16 +10,16 @@ export function isYearWithout(side: ComparedSide, { values }: AnnualComparisonRo
 }
 
 interface YearBinding {
-  /** Named in every refusal. */
+  /** The caller's name, for error messages. */
   readonly operation: string;
   readonly side: ComparedSide;
-  /** What a year must have in common with its row. */
+  /** The figures that a year must have in common with its row. */
   readonly figures: readonly AnnualValueKey[];
-  /** What it must have in common where the row has it. */
+  /** Figures that it must have in common, too, if the row has them. */
   readonly figuresIfCompared?: readonly AnnualValueKey[];
 }
 
-/** A plan's projected years in the order of the rows, once each is known to be the compared one. */
+/** A plan's projected years in the order of the rows. Throws if one does not match its row. */
 export function boundYears(
   annual: readonly AnnualComparisonRow[],
   years: readonly YearResult[],

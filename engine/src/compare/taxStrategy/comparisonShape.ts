@@ -11,7 +11,7 @@ import { METRIC_GROUPS } from './tradeoffMetrics.ts';
 
 /**
  * Whether a value is a comparison on which tax documents can rest. Its sections may have further
- * figures: a stored comparison is asked by later versions too.
+ * figures, because later versions of the program check stored comparisons, too.
  */
 export function isScenarioPlanComparisonShape(value: unknown): value is ScenarioPlanComparison {
   return readStored(comparisonSchema, value).ok && isFiniteJson(value);
@@ -20,7 +20,7 @@ export function isScenarioPlanComparisonShape(value: unknown): value is Scenario
 const record = z.looseObject({});
 const text = z.string();
 
-/** A comparison bounds no year, so nothing that is made from one may. */
+/** Any whole number: comparisons do not limit years, so documents made from them must not. */
 export const anyWhole = z.number().refine(Number.isInteger, 'Must be a whole number');
 
 const scalar = z.looseObject({ baseline: z.number(), proposal: z.number(), delta: z.number() });
@@ -93,7 +93,7 @@ const annualSchema = z
   );
 
 const comparisonSchema = z.looseObject({
-  // The convention itself is a rule of the evaluation, which can say so.
+  // Any text: the evaluation checks which convention it is, because it can report what is wrong.
   moneyBasis: z.looseObject({ deltaConvention: text }),
   provenance: z.looseObject({
     startYear: anyWhole,
@@ -132,7 +132,10 @@ const comparisonSchema = z.looseObject({
     .nullable(),
 });
 
-/** Also of what no rule above looks at. Walks by a list, since a stored value may nest deeply. */
+/**
+ * Whether a value is JSON with finite numbers only, even in parts that no rule above checks. Goes
+ * through a list instead of recursing, because a stored value may be nested deeply.
+ */
 function isFiniteJson(root: unknown): boolean {
   const open = [root];
   for (const value of open) {

@@ -28,7 +28,7 @@ export const provenanceShape = {
   parameterBasis: z.strictObject({
     dataAsOf: z.enum(lawDataNames),
     basis: z.string(),
-    /** Whose income tax is projected, not published. */
+    /** The years whose income-tax law is projected, because it was not published yet. */
     standInYears: z.array(anyWhole),
   }),
 };
@@ -40,7 +40,7 @@ export const objectiveShape = {
   primaryMetricLabel: z.string(),
 };
 
-/** Another way to the same aim. */
+/** Another candidate for the same objective. */
 export const alternativeSchema = z.strictObject({
   candidateId: idSchema,
   label: z.string(),
@@ -58,11 +58,11 @@ export const alternativeSchema = z.strictObject({
   }),
 });
 
-/** The very value: its text is hashed, so nothing may be left out of it. */
+/** Keeps the value as it is. Its text is hashed, so nothing may be left out of it. */
 const comparisonSchema = z.unknown().superRefine((input, context) => {
   if (isScenarioPlanComparisonShape(input)) return;
   const message = 'comparison is not a structurally valid ScenarioPlanComparison';
-  // The code of a wrong shape holds back the rules that read the comparison.
+  // This code marks a wrong shape, so that `withRules` skips the rules that read the comparison.
   context.addIssue({ code: 'invalid_type', expected: 'object', input, message });
 }) as z.ZodType<ScenarioPlanComparison>;
 
@@ -104,7 +104,7 @@ export const canonicalTaxStrategyEvaluationJson = (evaluation: TaxStrategyEvalua
 export const taxStrategyEvaluationHash = (evaluation: TaxStrategyEvaluation): string =>
   textFingerprint(canonicalTaxStrategyEvaluationJson(evaluation));
 
-/** By the law data of the document, not of the program that reads it. */
+/** The years without published income-tax law, by the document's law data, not the program's. */
 export function standInYearsFromComparison(
   { annual }: ScenarioPlanComparison,
   lawData: LawDataName,
@@ -113,7 +113,7 @@ export function standInYearsFromComparison(
   return annual.map(({ year }) => year).filter((year) => !published.includes(year));
 }
 
-/** What the proposal plans, as far as it plans anything. */
+/** The actions that the proposal plans, in the order of the rows. */
 export function proposalActionRows({ actionRows }: ScenarioPlanComparison): ScenarioActionRow[] {
   return actionRows.flatMap(({ proposal }) => proposal ?? []);
 }
@@ -221,7 +221,7 @@ function checkActions({ actions, comparison }: TaxStrategyEvaluation, addIssue: 
   }
 }
 
-/** What was disclosed about an action is free; all else is the comparison's. */
+/** Whether an action equals the comparison's. Only its `limitations` are the evaluation's own. */
 export const evaluationActionMatchesProposalRow = (
   { limitations: _, ...action }: EvaluationAction,
   row: ScenarioActionRow,

@@ -50,7 +50,7 @@ function verifyYears(
   }
 }
 
-/** By its own name and its section's. */
+/** Names the first figure that differs, such as `ledger.tax`. */
 function differingMember<Figures extends Readonly<Record<string, number | null>>>(
   section: string,
   viewed: Figures,
@@ -79,7 +79,7 @@ function verifyActions({ actions }: TaxOpportunityView, evaluation: TaxStrategyE
   }
 }
 
-/** Whatever else an action carries was not taken from the evaluation. */
+/** Only the members that the evaluation's action has, too. All others were not taken from it. */
 const membersOf = (original: EvaluationAction, action: EvaluationAction) =>
   Object.fromEntries(
     Object.keys(original).map((member) => [member, action[member as keyof EvaluationAction]]),

@@ -33,7 +33,7 @@ export type ProposalYear = Pick<
     >
   >;
 
-/** The refusal of a year that does not fit its comparison, or not itself. */
+/** The error for a year that contradicts its comparison or itself. */
 export function viewMismatch(what: string): TaxDocumentMismatchError {
   return new TaxDocumentMismatchError(`buildTaxOpportunityView: ${what}`);
 }
@@ -71,7 +71,7 @@ export function buildBracketSection(
   };
 }
 
-/** The federal return must be the year's own, and come out the same once more. */
+/** Throws if the federal return is another year's, or if recalculating it changes the result. */
 function checkFederalTax(
   { year, filingStatus, ltcgZeroHeadroom, amt }: ProposalYear,
   { input, detail }: YearResult['advisoryFederalTax'],

@@ -20,7 +20,10 @@ import {
 import { derivedProvenance } from './provenanceBinding.ts';
 import { CURRENT_TAX_OPPORTUNITY_VIEW_VERSION, TAX_OPPORTUNITY_VIEW_KIND } from './storedFormat.ts';
 
-/** What each year of the proposal leaves room for, beside the actions that it plans. */
+/**
+ * Shows how far each year of the proposal is from thresholds such as the next tax bracket, and
+ * which actions it plans.
+ */
 export function buildTaxOpportunityView(input: {
   readonly evaluation: unknown;
   readonly proposalYears: readonly YearResult[];

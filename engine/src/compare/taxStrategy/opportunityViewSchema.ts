@@ -33,7 +33,7 @@ export const LEDGER_FIELDS = [
 
 export type LedgerField = (typeof LEDGER_FIELDS)[number];
 
-/** What required distributions press on, and the ledger's name for it. */
+/** The figures of `rmdPressure`, each with its name in the ledger. */
 export const RMD_PRESSURE_LEDGER_FIELDS = {
   required: 'rmd',
   inheritedRequired: 'inheritedRequired',
@@ -57,7 +57,7 @@ const rmdPressureFields = Object.keys(
 const yearRowSchema = z.strictObject({
   year: anyWhole,
   ledger: z.strictObject(figuresNamed(LEDGER_FIELDS)),
-  /** Null, as the next two, where a year has nothing of the kind. */
+  /** Null if the year has no such figures. The same applies to `irmaa` and `aca`. */
   bracket: z
     .strictObject({
       taxableIncome: figure,
@@ -115,7 +115,7 @@ const viewSchema = withRules(
   checkOrder,
 );
 
-/** Where a proposal stands in each year against what the law makes steps of. */
+/** How far each year of a proposal is from thresholds such as the next tax bracket. */
 export type TaxOpportunityView = z.output<typeof viewSchema>;
 export type ViewYear = TaxOpportunityView['years'][number];
 

@@ -2,7 +2,7 @@ import { same } from '../../foundation/plainData.ts';
 import { TaxDocumentMismatchError } from './documentErrors.ts';
 import { type TaxStrategyEvaluation, taxStrategyEvaluationHash } from './evaluationSchema.ts';
 
-/** What a document that was made from an evaluation keeps of where its figures come from. */
+/** The provenance of a document that was made from an evaluation. */
 export type DerivedProvenance = TaxStrategyEvaluation['provenance'] & {
   readonly evaluationHash: string;
 };

@@ -31,8 +31,9 @@ export function isTaxObjectivePolicyId(
 }
 
 /**
- * The years whose income tax was published in each state of the law data, by its name. New law data
- * adds a line: a stored document is held against the years that it was made with.
+ * For each edition of the law data, the years whose income-tax law it contains. New law data adds a
+ * line and changes none, because a stored document is checked against the years that it was made
+ * with.
  */
 export const PUBLISHED_INCOME_TAX_YEARS = {
   'June 2026': [2026],

@@ -13,7 +13,7 @@ import {
 
 const OPERATION = 'buildTaxStrategyTradeoffs';
 
-/** What two plans hold for the one who is left, where both see the same years of it. */
+/** Compares two plans for the surviving spouse, if the survivor's years are the same in both. */
 export function buildSurvivorDimension(
   evaluation: TaxStrategyEvaluation,
   baselineYears: readonly YearResult[] | undefined,

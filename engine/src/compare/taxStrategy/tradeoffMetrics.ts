@@ -10,8 +10,8 @@ interface MetricGroup {
 }
 
 /**
- * What two plans are weighed by, in the order in which a document is held against its comparison.
- * Stored documents hold the names and directions, so none may change.
+ * The figures by which two plans are compared, in the order in which a document is checked against
+ * its comparison. Stored documents contain the names and directions, so none may change.
  */
 export const METRIC_GROUPS = {
   lifetimeTax: {

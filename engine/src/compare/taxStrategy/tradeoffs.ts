@@ -18,7 +18,7 @@ import {
   type TradeoffMetric,
 } from './tradeoffsSchema.ts';
 
-/** The two plans of an evaluation side by side. Without their years it tells nothing of a survivor. */
+/** Compares the two plans of an evaluation. Without their years, the survivor's part is missing. */
 export function buildTaxStrategyTradeoffs(input: {
   readonly evaluation: unknown;
   readonly baselineYears?: readonly YearResult[];
@@ -52,7 +52,7 @@ export function buildTaxStrategyTradeoffs(input: {
   );
 }
 
-/** What a comparison tells of a group of metrics. Null where it was not asked for that. */
+/** The compared figures of a group. Null if the comparison was made without them. */
 export function comparedMetrics(
   comparison: ScenarioPlanComparison,
   group: MetricGroupName,

@@ -74,7 +74,7 @@ const dimensionsSchema = z.strictObject({
     z.strictObject({
       status: z.literal('evidence'),
       firstSurvivorYear: wholeNumber(1, 9999),
-      /** The proposal's, each run of one status once. */
+      /** The proposal's filing statuses from `firstSurvivorYear` on, without repeats in a row. */
       filingStatusPath: z
         .array(z.enum(['single', 'marriedFilingJointly', 'qualifyingSurvivingSpouse']))
         .min(1),
@@ -124,7 +124,7 @@ export const canonicalTaxStrategyTradeoffsJson = (tradeoffs: TaxStrategyTradeoff
 export const taxStrategyTradeoffsHash = (tradeoffs: TaxStrategyTradeoffs): string =>
   textFingerprint(canonicalTaxStrategyTradeoffsJson(tradeoffs));
 
-/** A compared figure with what it speaks for. */
+/** Adds to a compared figure which direction is better, and whether the change is for the worse. */
 export function metricFromComparison(
   { baseline, proposal, delta }: NullableScalarComparison,
   betterDirection: BetterDirection,

@@ -26,7 +26,10 @@ ${SCHWAB_HEADING}
 "Account Total","","--","--","--","$525.50","--","--"
 `;
 
-/** Its rows have a comma more than its heading. The 401(k) has a row for all that BrokerageLink holds. */
+/**
+ * The rows of this file have a comma more than its heading. The 401(k) has a row for all that
+ * BrokerageLink holds.
+ */
 export const FIDELITY_FILE = `Account number,Account name,Symbol,Description,Quantity,Last price,Last price change,Current value,Today's gain/loss dollar,Today's gain/loss percent,Total gain/loss dollar,Total gain/loss percent,Percent of account,Cost basis total,Average cost basis,Type
 X12340123,INDIVIDUAL,ABCD,EXAMPLE CORP,50,$185.50,+$1.25,$9275.00,+$62.50,+0.68%,+$1275.00,+15.93%,94%,$8000.00,$160.00,Cash,
 X12340123,INDIVIDUAL,SPAXX**,HELD IN MONEY MARKET,,,,$600.00,,,,,6%,,,Cash,

@@ -7,7 +7,7 @@ import { advisoryDetector, type Finding } from '../detector.ts';
 const CLOSE_ABOVE_PCT_POINTS = 25;
 const MIN_CREDIT_DOLLARS = 1;
 
-/** Points out the first year whose income decides by a little on the credit for health insurance. */
+/** Points out the first year whose income is at the premium tax credit's limit, or just above. */
 export const acaThresholdProximity = advisoryDetector({
   id: 'aca-threshold-proximity',
   category: 'tax-brackets',

@@ -30,7 +30,7 @@ export const annuitizationHeadroom = previewableDetector({
 function findUninsuredLongLife({ plan, projection }: DetectorContext): Finding | null {
   const { accounts, household } = plan;
   const { startYear } = projection;
-  // On a shorter life it would pay nothing in the years that it is bought for.
+  // An annuity on a shorter life would pay nothing in the years that it is bought for.
   const longLived = household.people.filter(
     (person) => person.longevity.planningAge >= LONG_LIFE_AGE && lastYearAlive(person) >= startYear,
   );

@@ -17,7 +17,7 @@ export interface EvidenceGap {
   readonly evidence: InsightEvidence;
 }
 
-/** A missing fact that changes nothing in the projection is none. */
+/** Lists the gaps of a plan. A missing fact that changes nothing in the projection is not one. */
 export function evidenceGaps(ctx: DetectorContext): EvidenceGap[] {
   return [
     ...traditionalIraGaps(ctx),
@@ -102,7 +102,10 @@ function employerRothGaps(ctx: DetectorContext, account: RothAccount): EvidenceG
     : [];
 }
 
-/** Once the owner is of age, what was contributed no longer matters. */
+/**
+ * Whether the tax on withdrawals depends on contributions that the plan does not state. They no
+ * longer matter once the owner has reached `ROTH_QUALIFIED_AGE`.
+ */
 function isOpenToTax(ctx: DetectorContext, account: RothAccount): boolean {
   const owner = atStart(ctx, ownerOf(ctx, account));
   return (

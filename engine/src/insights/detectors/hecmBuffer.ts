@@ -66,7 +66,7 @@ function findHomeEquity({ plan, projection, params }: DetectorContext): Finding 
   };
 }
 
-/** A sale would close the line. */
+/** Whether a home can have a credit line. Not before a planned sale, which would close the line. */
 function isUnpledgedHome(account: Account): account is Property {
   return (
     account.type === 'property' &&

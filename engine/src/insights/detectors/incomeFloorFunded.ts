@@ -8,7 +8,7 @@ import { countedFromPhrase } from '../fundedRatioWords.ts';
 
 const WELL_FUNDED_PCT = 90;
 
-/** Says how much of the spending that a household cannot do without is paid whatever markets do. */
+/** Says how much of essential spending is paid by income that does not depend on markets. */
 export const incomeFloorFunded = advisoryDetector({
   id: 'income-floor-funded',
   category: 'longevity-insurance-geography',

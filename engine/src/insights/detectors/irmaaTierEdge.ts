@@ -48,10 +48,10 @@ function firstEdge({ plan, projection }: DetectorContext): TierEdge | null {
 
 interface TierEdge {
   readonly year: YearResult;
-  /** The year whose premiums follow from that year's income. */
+  /** The year whose premiums follow from the income of `year`. */
   readonly premiumYear: number;
   readonly threshold: number;
-  /** What less conversion would take the income below it. */
+  /** By how much a conversion must shrink to bring the income below the threshold. */
   readonly trim: number;
   /** What the household pays more than it would just below the threshold. */
   readonly cliff: number;
@@ -138,8 +138,9 @@ function edgeCard(ctx: DetectorContext, edge: TierEdge): Finding {
 }
 
 /**
- * Converting less need not lower the income: after-tax money in an IRA calls for a larger cut, and
- * what is not converted may be withdrawn instead.
+ * Tries the smaller conversion on the projection, because it may not lower the income enough:
+ * after-tax money in an IRA calls for a larger cut, and what is not converted may be withdrawn
+ * instead.
  */
 function checkedTrim(ctx: DetectorContext, { action, impact }: Finding): DetectorEvaluation {
   const edge = firstEdge(ctx);

@@ -17,7 +17,7 @@ import {
 } from './qcdProjectionBinding.ts';
 import { yearsWithPatch } from './yearsWithPatch.ts';
 
-/** Shows whoever gives to charity what it saves to give out of an IRA (QCD). */
+/** Shows people who give to charity what they save by giving out of an IRA (QCD). */
 export const qcdEfficiency = previewableDetector({
   id: 'qcd-efficiency',
   category: 'withdrawals-charitable',
@@ -55,7 +55,7 @@ function findCashGifts({ plan, projection }: DetectorContext): Finding | null {
       kind: 'preview-scenario',
       scenarioName: 'Donations routed as QCDs',
       patch: {
-        // What the household gave out of its spending, it would give a second time.
+        // This spending included the household's gifts, which would otherwise be given twice.
         expenses: { baseAnnual: spendingWithout(charitable - qcdAnnual, plan) },
         strategies: {
           qcdAnnual: charitable,
@@ -71,7 +71,7 @@ function findCashGifts({ plan, projection }: DetectorContext): Finding | null {
   };
 }
 
-/** Where an IRA runs dry the household would give less, and seem to be better off for it. */
+/** Throws if the IRAs cannot pay all gifts, because giving less would look like a gain. */
 function checkedGifts(ctx: DetectorContext, { action, impact }: Finding): DetectorEvaluation {
   const charitable = charitableGiving(ctx.plan);
   const years = 'patch' in action ? yearsWithPatch(ctx, action.patch) : [];
@@ -95,7 +95,10 @@ function spendingWithout(gifts: number, { expenses }: Plan): number {
   return Math.max(expenses.baseAnnual - gifts, expenses.requiredAnnual ?? 0);
 }
 
-/** Before that, the gifts would only lose their deduction. */
+/**
+ * Whether somebody has an IRA and is old enough to give out of it. Before that, the gifts would
+ * only lose their deduction.
+ */
 function hasIraDonor({ accounts, household }: Plan, first: YearResult): boolean {
   return household.people.some(({ id: personId, dob }) => {
     const state = first.people.find((person) => person.personId === personId);

@@ -10,7 +10,7 @@ export interface QcdAnnualTarget {
   readonly requestedAmount: UsdCents;
 }
 
-/** The giving in each year's dollars. Null where the projection's years do not carry it. */
+/** The gifts in each year's dollars. Null if there are none, or if projected years are missing. */
 export function qcdEfficiencyAnnualTargets(
   plan: Pick<Plan, 'strategies'>,
   { startYear, endYear, years }: ProjectionResult,
@@ -72,7 +72,10 @@ export function charitableGiving({ strategies }: Pick<Plan, 'strategies'>): numb
   return strategies.itemizedDeductions?.charitable ?? 0;
 }
 
-/** Null for figures that ledger and ids refuse: they leave out a card, and fail no screening. */
+/**
+ * Null if `make` throws, because of figures that ledger and ids refuse. This leaves out one card
+ * instead of failing the whole screening.
+ */
 function valueOrNull<Value>(make: () => Value): Value | null {
   try {
     return make();

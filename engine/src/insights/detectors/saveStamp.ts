@@ -13,7 +13,7 @@ export function savedOn({ plan, planSavedOn }: DetectorContext): SaveMonth | nul
 const FULL_ISO_TIMESTAMP =
   /^\d{4}-\d{2}-\d{2}T(?:(?:[01]\d|2[0-3]):[0-5]\d:(?:[0-5]\d|60)(?:\.\d+)?|24:00:00(?:\.0+)?)(?:Z|[+-](?:[01]\d|2[0-3]):[0-5]\d)$/;
 
-/** The UTC month of a full ISO 8601 timestamp. Null for any other text, and for times that never are. */
+/** The UTC month of a full ISO 8601 timestamp. Null for other texts and for impossible times. */
 export function parsePlanUpdatedAtIso(iso: string): SaveMonth | null {
   const isReal = FULL_ISO_TIMESTAMP.test(iso) && parseCivilIsoDate(iso.slice(0, 10)) !== null;
   if (!isReal) return null;

@@ -7,7 +7,7 @@ import { type Finding, previewableDetector } from '../detector.ts';
 
 const MIN_INVESTABLE_FOR_GUARDRAILS_DOLLARS = 100_000;
 
-/** Shows whoever spends a fixed amount what it is worth to bend in bad years. */
+/** Shows people who spend a fixed amount what they gain by spending less in bad years. */
 export const spendingGuardrails = previewableDetector({
   id: 'spending-guardrails',
   category: 'sequence-risk',
@@ -73,7 +73,7 @@ function findFixedSpending({ plan, projection }: DetectorContext): Finding | nul
 }
 
 interface GuardrailOptions {
-  /** Of the base spending, where the plan names no floor. */
+  /** The floor in percent of the base spending, if the plan names none. */
   readonly requiredFloorPct?: number;
   readonly lowerSuccessPct?: number;
   readonly upperSuccessPct?: number;

@@ -5,7 +5,7 @@ import { runScreen } from '../registry.ts';
 import { previewed, screened } from '../testing/screened.ts';
 import { spendingHeadroom } from './spendingHeadroom.ts';
 
-/** Spends what thirty years of Medicare leave of some 350,000, until 2055. */
+/** Ann, who spends 10,000 a year until 2055, and pays for Medicare. */
 const annWith = (balance: number, expenses: object = {}) =>
   screened({
     accounts: [{ id: 'cash', type: 'cash', balance, annualContribution: 0 }],

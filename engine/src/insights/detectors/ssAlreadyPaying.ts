@@ -7,8 +7,8 @@ import type { DetectorContext } from '../card.ts';
 import { MIN_VISIBLE_CENT } from './thresholds.ts';
 
 /**
- * The Social Security streams that the projection's first year finds paying already, by the year before
- * it. A benefit on a spouse's record counts as new where that year paid another kind.
+ * The Social Security streams that paid already in the year before the projection. A spousal or
+ * survivor benefit counts as new if the stream paid another kind of benefit in that year.
  */
 export function streamsPayingAtHorizonStart({ plan, projection }: DetectorContext): Set<string> {
   const { people } = plan.household;
@@ -24,7 +24,7 @@ export function streamsPayingAtHorizonStart({ plan, projection }: DetectorContex
       return { alive: year - dobYear(person?.dob ?? '') <= lifeAge, lifeAge };
     },
     resolvedPiaByStreamId: resolvedPias(plan, startYear),
-    // Wages could only withhold what is claimed all the same.
+    // Without wages: they could only withhold a benefit, which counts as claimed all the same.
     wagesByPerson: NOTHING,
     withheldMonthsByPerson: NOTHING,
     withheldSurvivorMonthsBySource: NOTHING,

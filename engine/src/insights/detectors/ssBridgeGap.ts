@@ -65,7 +65,7 @@ interface PersonalBridge extends BridgeSizing {
   readonly person: Person;
 }
 
-/** Of everybody who retires before the claim, unless a ladder of the plan pays those years already. */
+/** A bridge for everybody who retires before the claim, unless the plan has a ladder for it. */
 function openBridges(plan: Plan, startYear: number): PersonalBridge[] {
   const claims = plan.incomes.filter((income) => income.type === 'socialSecurity');
   return claims.flatMap((income) => {
@@ -82,7 +82,7 @@ function openBridges(plan: Plan, startYear: number): PersonalBridge[] {
       curve: REAL_YIELD_CURVE_2026,
     });
     if (bridge === null || bridge.startYear > startYear + MAX_YEARS_AHEAD) return [];
-    // A bridge to a benefit that is never paid leads nowhere.
+    // This person does not live to be paid the benefit.
     if (bridge.endYear >= retirement.lastYearAlive) return [];
     const isPaid = laddersOf(plan).some(
       (ladder) => ladder.startYear <= bridge.startYear && ladder.endYear >= bridge.endYear,

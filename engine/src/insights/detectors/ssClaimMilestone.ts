@@ -69,9 +69,9 @@ function newClaims(
       const row = rows.find(({ streamId }) => streamId === income.id);
       if (!row?.claimInForce || disabilityReplacesClaimAge(income, person)) return [];
       const isOwnClaim = claimYearOf(person, income.claimAge) === year && hasPia(income, person);
-      // Until their own claim, a survivor may have been paid on the other's record.
+      // Before their own claim, survivors may have been paid on the late spouse's record.
       if (payingAlready.has(income.id) && !isOwnClaim) return [];
-      // Who files while a larger survivor's benefit is paid gets nothing more, but has filed.
+      // Filing counts even if a larger benefit on a spouse's record leaves nothing more to pay.
       return isPaying(row) || (paysAsSpouse && isOwnClaim) ? [{ person, income, row, year }] : [];
     });
 }

@@ -2,7 +2,7 @@ import type { DetectorContext } from '../card.ts';
 import { advisoryDetector, type Finding } from '../detector.ts';
 import { savedOn } from './saveStamp.ts';
 
-/** Asks for fresh balances and incomes once a plan has not been saved for a year's turn. */
+/** Asks for fresh balances and incomes if the plan was last saved in an earlier year. */
 export const stalePlanData = advisoryDetector({
   id: 'stale-plan-data',
   category: 'accounts-contributions',

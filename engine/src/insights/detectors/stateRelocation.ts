@@ -8,7 +8,7 @@ import type { DetectorContext, DetectorEvaluation } from '../card.ts';
 import { formatEvidencePercent } from '../cardText.ts';
 import { type Finding, previewableDetector } from '../detector.ts';
 
-/** The first of them is offered where several cost the same. */
+/** States without income tax. If several cost the same, the first of them is offered. */
 const ZERO_TAX_SHORTLIST = ['FL', 'TX', 'WA'];
 const [PLACEHOLDER = ''] = ZERO_TAX_SHORTLIST;
 
@@ -23,7 +23,7 @@ export const stateRelocation = previewableDetector({
     try {
       return bestOfShortlist(ctx);
     } catch {
-      // The card still holds, and its own scenario is as good a first look.
+      // If the comparison fails, the card's own scenario is still a useful first look.
       return { action, impact };
     }
   },

@@ -1,14 +1,18 @@
-// From where on a finding is worth a household's attention. Chosen by what the examples would want to
-// hear; thresholds that follow from law or from a detector's own rules stand with them.
+// From which values on a finding is worth a household's attention. Chosen by judging which findings
+// would be useful to the example households. Thresholds that follow from law or from a detector's
+// own rules are in that detector's file.
 
-/** Savings at hand of which some may go into a life annuity. */
+/** From this balance on, a part of the account may go into a life annuity. */
 export const MIN_LIQUID_BALANCE_DOLLARS = 250_000;
 export const ILLUSTRATIVE_PREMIUM_FRACTION_OF_LIQUID = 0.25;
 export const ILLUSTRATIVE_PREMIUM_CAP_DOLLARS = 200_000;
-/** Decades before its first payment nobody buys an annuity, and no rate of today prices it. */
+/** Nobody buys an annuity decades before its first payment, and today's rates cannot price it. */
 export const MAX_YEARS_TO_FIRST_PAYMENT = 10;
 
-/** A home that is worth a reverse mortgage's fees, beside a portfolio that may need its help. */
+/**
+ * From this value on, a home is worth a reverse mortgage's fees. It must also be worth at least
+ * `MIN_HOME_TO_INVESTABLE_RATIO` times the portfolio that may need its help.
+ */
 export const MIN_HOME_VALUE_DOLLARS = 250_000;
 export const MIN_HOME_TO_INVESTABLE_RATIO = 0.5;
 
@@ -18,5 +22,5 @@ export const BRIDGE_FUNDING_MIN_FRACTION = 1;
 /** The least that shows as a cent. */
 export const MIN_VISIBLE_CENT = 0.005;
 
-/** Further ahead nobody acts on a year yet, and no projection knows its income to a few dollars. */
+/** Nobody acts yet on later years, and no projection knows their income to a few dollars. */
 export const MAX_YEARS_AHEAD = 15;

@@ -15,7 +15,7 @@ import { bracketFillPatch } from './bracketFillPatch.ts';
 const MIN_TRADITIONAL_DOLLARS = 50_000;
 const MIN_BRACKET_JUMP_DOLLARS = 100;
 
-/** Shows a couple that whoever survives pays more tax on the same income, while it can still act. */
+/** Shows a couple, while it can still act, that a survivor pays more tax on the same income. */
 export const widowsPenalty = previewableDetector({
   id: 'widows-penalty-roth',
   category: 'social-security',
@@ -88,7 +88,7 @@ function traditionalBalance({ accounts }: Plan, { balances }: YearResult): numbe
     .reduce((sum, { id }) => sum + (balances[id] ?? 0), 0);
 }
 
-/** What the survivor's income is taxed more than if both had it. */
+/** How much more tax the survivor pays on an income than the couple would. */
 function bracketJump({ household, assumptions }: Plan, { year, magi, people }: YearResult): number {
   const inflation = flatInflationPath(assumptions.inflationPct / 100);
   const income = {

@@ -25,7 +25,7 @@ export interface Previewed extends DetectorEvaluation {
   readonly evaluation: CandidateEvaluation;
 }
 
-/** What whoever previews a card is shown. */
+/** What a preview of a card shows. */
 export function previewed(detector: PreviewableDetector, ctx: DetectorContext): Previewed {
   const { action, impact } = detector.evaluate(ctx);
   if (action.kind !== 'preview-scenario') throw new Error(`${detector.id} previews nothing`);

@@ -11,7 +11,7 @@ import {
 } from './basisLineAllocation.ts';
 import { type CapturedIraYear, ownedIraMovementsOf, yearEndIraValue } from './ownedIraMovements.ts';
 
-/** An owner's Form 8606 of a projected year, worked out from what the year moved. */
+/** An owner's Form 8606 of a projected year, recalculated from the year's recorded movements. */
 interface OwnerIraReplay {
   readonly ownerPersonId: string;
   readonly taxYear: number;
@@ -28,7 +28,10 @@ export interface AnnualIraReplay {
   readonly ownerReplays: readonly OwnerIraReplay[];
 }
 
-/** A replay that its year has settled on, named by its facts. */
+/**
+ * The replay that agrees with how its year was taxed. Each owner's part has an id derived from its
+ * contents.
+ */
 export interface SettledIraReplay extends AnnualIraReplay {
   readonly ownerReplays: readonly (OwnerIraReplay & { readonly replayEvidenceId: string })[];
 }
@@ -49,7 +52,10 @@ export function settledIraReplay(
   };
 }
 
-/** Null where rounding would return more than an owner has: the year keeps its own reckoning then. */
+/**
+ * Recalculates every owner's Form 8606 of a year. Null if rounding would return more after-tax
+ * money than an owner has; the year then keeps its own estimate.
+ */
 export function replayOwnedIraYear(
   year: CapturedIraYear,
   openingBasisByOwner: ReadonlyMap<string, UsdCents>,

@@ -1,6 +1,6 @@
 import { asUsdCents, type UsdCents } from '../../model/fieldKinds.ts';
 
-// What the records of an owner's IRA basis have in common.
+// Checks shared by the records of an owner's IRA basis.
 
 export function requireNonblankId(value: string, label: string): string {
   if (value.trim() === '') throw new RangeError(`${label} must not be blank`);
@@ -11,7 +11,9 @@ export function isFourDigitYear(year: number): boolean {
   return Number.isSafeInteger(year) && year >= 1 && year <= 9999;
 }
 
-/** Sums and differences are taken on unbounded integers, and must fit an exact amount again. */
+/**
+ * Converts a sum or difference back to cents. Throws if it is negative or too large to be exact.
+ */
 export function requireCents(value: bigint, label: string): UsdCents {
   if (value < 0n || value > Number.MAX_SAFE_INTEGER) {
     throw new RangeError(`${label} must lie between 0 and the largest exact cent amount`);
@@ -23,7 +25,10 @@ export function exactSum(amounts: readonly UsdCents[]): bigint {
   return amounts.reduce((sum, amount) => sum + BigInt(amount), 0n);
 }
 
-/** Holds each action to one place in a year's schedule, and each place to one action. */
+/**
+ * Returns a check that throws if an action has two places in a year's schedule, or a place has two
+ * actions.
+ */
 export function scheduleGuard(refusals: {
   readonly actionInTwoPlaces: string;
   readonly placeOfTwoActions: string;

@@ -22,7 +22,7 @@ import {
   scheduleGuard,
 } from './basisEvidenceFields.ts';
 
-// The order of members is part of each record here: evidence ids are hashed over them.
+// Do not reorder the members of these records: evidence ids are hashes that depend on their order.
 
 /** The part of an owner's IRAs that was taxed before, in exact cents: Form 8606, line 10. */
 export interface AnnualIraBasisRatio {
@@ -37,7 +37,7 @@ export interface AnnualIraAllocationEntry {
   readonly actionId: string;
   readonly allocationId: string;
   readonly sourceAccountId: string;
-  /** `YYYY-MM-DD` in the tax year. Null: after all that have a date. */
+  /** `YYYY-MM-DD` in the tax year. Entries with null come after all that have a date. */
   readonly scheduledDate: string | null;
   readonly scheduledSequence: number;
   readonly grossAmount: number;
@@ -168,7 +168,7 @@ export function validateRatio(ratio: AnnualIraBasisRatio): AnnualIraBasisRatio {
   });
 }
 
-/** Of a year in which an owner's IRAs held nothing and paid nothing. */
+/** The ratio of a year in which an owner's IRAs held nothing and paid nothing. */
 export const NOT_APPLICABLE_RATIO: AnnualIraBasisRatio = Object.freeze({
   representation: 'notApplicableZeroDenominator',
   numeratorMinorUnits: asUsdCents(0),
@@ -183,7 +183,7 @@ interface ScheduledEntry {
   readonly scheduledDate: string | null;
   readonly scheduledSequence: number;
   readonly grossAmount: UsdCents;
-  /** Sorts as time runs. */
+  /** Sorts entries by time. */
   readonly chronologyKey: string;
 }
 
@@ -232,7 +232,7 @@ function checkSchedule(entries: readonly ScheduledEntry[]): void {
   }
 }
 
-/** The only rounding of a line. */
+/** The untaxed part of the whole line. This is the line's only rounding. */
 function nontaxableTotal(gross: UsdCents, ratio: AnnualIraBasisRatio): number {
   if (gross === 0) return 0;
   if (ratio.representation === 'notApplicableZeroDenominator') {

@@ -1,6 +1,6 @@
 /**
- * An owner's after-tax money in all IRAs while a year uses it up. Every distribution of the year takes
- * the same share of it (IRC § 72(e)(8)): the fraction is fixed when the year opens.
+ * An owner's after-tax money in all IRAs while the year's distributions use it up. The same
+ * fraction of every distribution is untaxed (IRC § 72(e)(8)), and it is fixed when the year opens.
  */
 export interface IraProRata {
   readonly basis: number;
@@ -16,7 +16,7 @@ export function openIraProRataYear(basis: number, aggregateIraBalance: number): 
 export interface SplitIraDistribution {
   readonly nontaxable: number;
   readonly taxable: number;
-  /** What the distribution leaves to the next one. */
+  /** The state from which the next distribution is split. */
   readonly next: IraProRata;
 }
 

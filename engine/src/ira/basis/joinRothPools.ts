@@ -7,7 +7,10 @@ export const NO_ROTH_IRAS: Readonly<RothBasisState> = {
   fiveYearPeriodStartYear: null,
 };
 
-/** Adds the Roth IRAs that a spouse left to the survivor's own. The longer five-year period holds. */
+/**
+ * Adds the Roth IRAs that a spouse left to the survivor's own. The five-year period that began
+ * earlier applies to all of them.
+ */
 export function joinRothPools(
   own: Readonly<RothBasisState>,
   left: Readonly<RothBasisState>,

@@ -9,7 +9,7 @@ import type {
 import type { AnnualIraAllocationEntry } from './basisLineAllocation.ts';
 import { deriveOwnedNonRothIraReplayAllocationIdentity } from './replayAllocationIdentity.ts';
 
-/** What a projected year tells of the IRAs of its people. */
+/** What a projected year records about owned IRAs. */
 export interface CapturedIraYear {
   readonly retirementRuntimeSource: RetirementRuntimeSource;
   readonly retirementRuntimeApplicationSource: RetirementRuntimeApplicationSource;
@@ -28,7 +28,7 @@ const LINES: Readonly<Record<RuntimeDebit['simulatorPhase'], 'line7' | 'line8' |
   ownerRmdDistribution: 'line7',
   automaticSeppDistribution: 'line7',
   legacyQcdDistribution: 'line7',
-  // A gift by name is excluded as a whole, or not given.
+  // A planned gift is made only if all of it is excluded from income, so the form never counts it.
   namedQcdDistribution: null,
   namedRothConversionDebit: 'line8',
   legacyRothConversion: 'line8',
@@ -45,7 +45,8 @@ export function ownedIraMovementsOf(
 ): OwnedIraMovements {
   const { retirementRuntimeSource: source, retirementRuntimeApplicationSource } = year;
   const { planId, taxYear } = source;
-  // An annuity keeps the name of a late spouse, while the IRA that paid for it is the survivor's.
+  // Accounts identify the owner's movements, because an annuity still names the late spouse after
+  // the IRA that paid for it has passed to the survivor.
   const ownIds = new Set(
     poolsOf(year, ownerPersonId, primaryPersonId).flatMap((pool) => [
       ...pool.accountBalances.map(({ sourceAccountId }) => sourceAccountId),
@@ -59,7 +60,10 @@ export function ownedIraMovementsOf(
     (row) => row.ownerPersonId === ownerPersonId,
   );
   let givenFromRmds = attribution?.qualifiedLine7ExclusionPlanDollars ?? 0;
-  /** What counts of a movement: what was given to charity out of it does not. */
+  /**
+   * Returns the part of a movement that its line counts, which is without qualified gifts to
+   * charity.
+   */
   const grossOf = ({ simulatorPhase, producerOccurrenceKey }: RuntimeDebit, gross: number) => {
     if (simulatorPhase === 'ownerRmdDistribution') {
       const given = Math.min(givenFromRmds, gross);

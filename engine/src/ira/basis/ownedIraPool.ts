@@ -17,7 +17,7 @@ import {
   requireNonblankId,
 } from './basisEvidenceFields.ts';
 
-// The order of members is part of each record here: evidence ids are hashed over them.
+// Do not reorder the members of these records: evidence ids are hashes that depend on their order.
 
 /** One of the IRAs that are taxed together, as of the end of a year. */
 export interface OwnedNonRothIraPoolMember {
@@ -43,7 +43,7 @@ export interface CompleteIraPoolEvidence {
   readonly evidenceId: string;
 }
 
-/** The members in the order of their accounts' ids, once they are known to be of one owner's pool. */
+/** Returns the members sorted by account id. Throws unless all of them are IRAs of this owner. */
 export function validatePoolMembers(
   members: readonly OwnedNonRothIraPoolMember[],
   ownerPersonId: PersonId,
@@ -95,7 +95,10 @@ export function validatePoolMembers(
 
 const POOL_SUBTYPES: ReadonlySet<string> = new Set(['traditional', 'sep', 'simple']);
 
-/** The statement in its own order, once it is known to speak of this pool and of all its members. */
+/**
+ * Returns the statement with sorted account ids. Throws unless it is about this pool and names
+ * exactly its members.
+ */
 export function validateCompletePool(
   evidence: CompleteIraPoolEvidence,
   pool: {

@@ -1,5 +1,6 @@
-// Follows from a Form 8606 that the household's own records state (`ownedIraYear.ts`). A projection does not
-// use it: what a gift may exclude follows from its own balances, as `annualReplay.ts`.
+// Calculated from a Form 8606 that the household's own records state (`ownedIraYear.ts`). A
+// projection does not use it. Instead, it determines from its own balances how much of a gift is
+// excluded from income, just as it calculates the form in `annualReplay.ts`.
 
 import { deriveActionStructuralId } from '../../foundation/structuralIds.ts';
 import {
@@ -15,7 +16,9 @@ import {
   type OwnedNonRothIraYearInput,
 } from './ownedIraYear.ts';
 
-/** What of an owner's IRAs was not taxed before: the part that can be given to charity untaxed. */
+/**
+ * The part of an owner's IRAs that was not taxed before, and so can be given to charity untaxed.
+ */
 export interface AnnualOwnedNonRothIraPoolCapacity {
   readonly predicate: 'annualOwnedNonRothIraPoolCapacity';
   readonly ownerPersonId: PersonId;
@@ -67,7 +70,7 @@ export function buildAnnualOwnedNonRothIraPoolCapacity(
   });
 }
 
-/** One piece of evidence cannot prove two things. */
+/** Throws if two pieces of evidence have the same id, because one piece cannot prove two things. */
 export function requireDistinctEvidenceIds(basis: AnnualOwnedNonRothIraBasisEvidence): void {
   const refuseRepeated = repetitionGuard(
     'Annual IRA pool evidence IDs must be unique across evidence roles',

@@ -36,13 +36,13 @@ import {
   validatePoolMembers,
 } from './ownedIraPool.ts';
 
-// The order of members is part of each record here: evidence ids are hashed over them.
+// Do not reorder the members of these records: evidence ids are hashes that depend on their order.
 
 /** The figures of a year's Form 8606, in cents. */
 export interface AnnualIraBasisFacts {
   readonly openingBasisAmount: UsdCents;
   readonly taxYearNondeductibleContributionAmount: UsdCents;
-  /** The part of them that was made after the end of the year. */
+  /** The part of the year's nondeductible contributions that was made after the end of the year. */
   readonly postYearNondeductibleContributionExcludedAmount: UsdCents;
   readonly yearEndApplicablePoolBalanceAmount: UsdCents;
   readonly outstandingRolloverAmount: UsdCents;
@@ -113,8 +113,8 @@ export interface OwnedNonRothIraYear {
 }
 
 /**
- * Tells of each distribution of an owner's IRAs in a year how much is a return of money that was
- * taxed before (IRC §§ 72(e)(8) and 408(d)), to the cent and in the manner of Form 8606.
+ * Determines how much of each distribution from an owner's IRAs in a year is a return of money that
+ * was taxed before (IRC §§ 72(e)(8) and 408(d)), to the cent and in the manner of Form 8606.
  */
 export function classifyOwnedNonRothIraAnnualWithdrawals(
   input: OwnedNonRothIraYearInput,

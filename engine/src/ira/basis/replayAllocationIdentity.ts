@@ -15,7 +15,7 @@ export interface ReplayAllocationIdentity {
   readonly allocationId: string;
 }
 
-/** By which a year and its replay speak of the same movement. */
+/** Derives the ids by which a year and its replay refer to the same movement. */
 export function deriveOwnedNonRothIraReplayAllocationIdentity(
   movement: IraMovement,
 ): ReplayAllocationIdentity {

@@ -1,7 +1,10 @@
 /** Reached during the year, so that by its end every owner is 59½: IRC § 408A(d)(2)(A)(i). */
 export const ROTH_QUALIFIED_AGE = 60;
 
-/** Of a pool and, apart from it, of each conversion: IRC § 408A(d)(2)(B) and (d)(3)(F). */
+/**
+ * The five-year period of a pool, and separately of each conversion: IRC § 408A(d)(2)(B) and
+ * (d)(3)(F).
+ */
 export const ROTH_SEASONING_YEARS = 5;
 
 /** IRC § 72(t)(1). */
@@ -14,7 +17,10 @@ export interface ConversionLayer {
   readonly taxableAmount: number;
 }
 
-/** What of a Roth pool is not earnings. An owner's Roth IRAs are one pool, each employer's account another. */
+/**
+ * The part of a Roth pool that is not earnings. An owner's Roth IRAs are one pool, and each
+ * employer account is another.
+ */
 export interface RothBasisState {
   contributionBasis: number;
   /** The oldest first. */

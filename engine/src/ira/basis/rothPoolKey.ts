@@ -2,7 +2,7 @@ import type { RothAccount } from '../../model/balanceAccounts.ts';
 
 const ROTH_IRA_POOL = 'rothira:';
 
-/** Of an owner's Roth IRAs, or of one employer's account. */
+/** The key of an owner's pool of Roth IRAs, or of one employer account. */
 export type RothPoolKey = `${typeof ROTH_IRA_POOL}${string}` | `roth:${string}`;
 
 /** Names the pool whose basis an account draws on: all Roth IRAs of an owner are one. */

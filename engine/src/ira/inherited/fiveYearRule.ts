@@ -2,7 +2,7 @@ import type { InheritedAccount } from '../../model/inheritedAccount.ts';
 import { parseCivilIsoDate } from '../../params/civilDates.ts';
 import { isNonNegativeNumber } from '../../tax/amounts.ts';
 
-/** What is stated of an account that an estate, a trust or another entity inherited. */
+/** What the plan states about an account that an estate, a trust or another entity inherited. */
 export interface FiveYearFacts {
   /** Empty where the plan has none. */
   readonly ownerDeathDate: string;
@@ -12,7 +12,9 @@ export interface FiveYearFacts {
   readonly classificationProvenance: string;
 }
 
-/** Absent unless the plan states the rule: that it applies is never inferred. */
+/**
+ * Undefined unless the plan states that the five-year rule applies, because this is never inferred.
+ */
 export function inheritedFiveYearFacts(
   inherited: Readonly<InheritedAccount>,
 ): FiveYearFacts | undefined {
@@ -56,10 +58,16 @@ export type FiveYearRequirement =
         | 'postDeadlineRemainingBenefitPathway';
     };
 
-/** IRC § 401(a)(9)(B)(ii): the last year in which the account may still hold something. */
+/**
+ * IRC § 401(a)(9)(B)(ii): the account must be empty by the end of the fifth year after the owner's
+ * death.
+ */
 export const YEARS_TO_EMPTY = 5;
 
-/** What the five-year rule requires in a year of an account that starts it with an interest. */
+/**
+ * What the five-year rule requires of an account in a year. `remainingInterest` is its balance at
+ * the beginning of the year.
+ */
 export function fiveYearEmptyingRequirement({
   facts,
   taxYear,

@@ -21,7 +21,7 @@ export interface IndividualBeneficiaryCase {
   readonly ownerDeathYear: number;
   readonly beneficiary: InheritedBeneficiary;
   readonly beneficiaryBirthYear: number;
-  /** Always before on a Roth account, whose owner never has to begin. */
+  /** Always `before-rbd` for a Roth account, because its owner never has to take distributions. */
   readonly rbdComparison: RbdComparison;
   readonly screened: readonly RegimeDisclosure[];
 }
@@ -75,7 +75,10 @@ function spouseRegime(individual: IndividualBeneficiaryCase): Answer {
   });
 }
 
-/** The spouse stays a beneficiary, by election or until one is made or deemed made. */
+/**
+ * The rules for a spouse who stays a beneficiary: by election, or until another election is made or
+ * deemed made.
+ */
 function spouseLifeExpectancy(individual: IndividualBeneficiaryCase): Answer {
   const { accountType, ownerDeathYear, beneficiary, rbdComparison } = individual;
   const { ownerBirthYear, ownerBirthMonth } = beneficiary;

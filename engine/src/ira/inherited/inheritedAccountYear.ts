@@ -31,7 +31,10 @@ export interface InheritedYear {
     readonly ageAttained: number;
   };
   readonly isOwnersThisYear: (account: TraditionalAccount | RothAccount) => boolean;
-  /** They become a spouse's own this year, who takes an owner's distribution instead. */
+  /**
+   * Accounts that become a spouse's own this year. The spouse takes an owner's distribution from
+   * them instead.
+   */
   readonly electionYearAccountIds: ReadonlySet<string>;
 }
 
@@ -62,7 +65,10 @@ export interface InheritedAccountYear {
   readonly account: InheritedPlanAccount;
   readonly inherited: Readonly<InheritedAccount>;
   readonly evidence: InheritedAccountEvidence;
-  /** Of a year that the household reconciled itself. No money moves for it. */
+  /**
+   * The assessment of a year for which the household itself stated the distributions. No money
+   * moves for it.
+   */
   readonly completed?: InheritedDeadlineAssessment;
 }
 
@@ -77,7 +83,7 @@ const NOTHING_REQUIRED = {
 
 const SUCCESSOR_CLOCK = 'successor-clock-out-of-scope';
 const UNRESOLVED_YEAR_OF_DEATH = 'pre-horizon-year-of-death-rmd-unresolved';
-/** The SECURE Act's rules hold for whoever died from this year on. */
+/** The SECURE Act's rules apply if the owner died in this year or later. */
 const SECURE_ACT_YEAR = 2020;
 
 /** What an inherited account must distribute this year. */

@@ -8,7 +8,7 @@ import {
   inheritedIraRefusalCode,
 } from './inheritedRegimeMatrix.ts';
 
-/** By which rules an inherited account is emptied, for all years of a run. */
+/** The rules by which an inherited account is emptied, in all years of a run. */
 export interface InheritedClass {
   readonly accountId: string;
   readonly accountType: 'traditional' | 'roth';
@@ -16,14 +16,20 @@ export interface InheritedClass {
   /** "legacy": no rules of the matrix hold, so that a planning approximation takes their place. */
   readonly path: 'classified' | 'legacy';
   readonly primary: InheritedRegimeClassification | InheritedRegimeRefusal;
-  /** Of a classified account: until a spouse becomes its owner, another than the primary one. */
+  /**
+   * The rules of a classified account that determine its yearly distributions. They differ from
+   * `primary` if a spouse becomes the owner: these apply until then.
+   */
   readonly schedule?: InheritedRegimeClassification;
-  /** A surviving spouse becomes the owner in some year. */
+  /** Whether a surviving spouse becomes the owner in some year, as in row `S2` of the matrix. */
   readonly isS2: boolean;
   readonly treatAsOwnElectionYear?: number | undefined;
   readonly refusalReason?: string;
   readonly refusalCode?: string;
-  /** The owner's own last required distribution may still be due, from before the projection. */
+  /**
+   * Whether the decedent's last required distribution, from before the projection, may still be
+   * due.
+   */
   readonly preHorizonYearOfDeathRmdUnresolved: boolean;
 }
 

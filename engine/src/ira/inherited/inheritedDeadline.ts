@@ -34,10 +34,13 @@ export type InheritedDeadlineAssessment =
       readonly excise: RmdShortfallExcise;
     };
 
-/** IRC § 401(a)(9)(I) gave the deaths before it another year, which is not worked out. */
+/** For earlier deaths, IRC § 401(a)(9)(I) extended the deadline by a year, which is not modeled. */
 const FIRST_DEATH_YEAR = 2020;
 
-/** What had to leave such an account in a year, and the tax on what did not. */
+/**
+ * Determines how much an account under the five-year rule had to distribute in a year, and the
+ * excise tax on what it did not.
+ */
 export function coordinateInheritedDeadlineAnnualRuntime({
   facts,
   taxYear,

@@ -3,8 +3,8 @@ import { beneficiaryRemainingLifeExpectancy } from '../required/lifeExpectancyDi
 import { TEN_YEAR_RULE } from './inheritedRegimeMatrix.ts';
 
 /**
- * What leaves an inherited account in a year under the approximation that is labelled as one: it
- * stands in for the rules of accounts whose own cannot be told.
+ * The yearly distribution of an inherited account whose own rules cannot be determined. It is an
+ * approximation, and results label it as one.
  */
 export function inheritedForcedAmount({
   pack,

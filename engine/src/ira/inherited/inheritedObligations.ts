@@ -23,7 +23,9 @@ type RequirementKind = RmdShortfallObligation['requirementKind'];
 
 export interface InheritedObligations {
   readonly obligations: readonly RmdShortfallObligation[];
-  /** What is not known of a deadline by which an account had to be empty. */
+  /**
+   * Accounts under the five-year rule whose requirement could not be determined, with the reason.
+   */
   readonly deadlineIssues: readonly { readonly accountId: string; readonly reason: string }[];
 }
 

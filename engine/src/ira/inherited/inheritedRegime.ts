@@ -19,8 +19,8 @@ import { factConsistencyScreen } from './regimeFactScreen.ts';
 const FIRST_SECURE_ACT_DEATH_YEAR = 2020;
 
 /**
- * Which rules empty an inherited account. Nothing is guessed: a fact that is missing or that another
- * contradicts refuses, and one that is only likely is disclosed.
+ * Determines by which rules an inherited account must be emptied. Nothing is guessed: it refuses if
+ * a fact is missing or contradicts another one, and discloses what could not be verified.
  */
 export function classifyInheritedRegime(
   input: InheritedRegimeInput,

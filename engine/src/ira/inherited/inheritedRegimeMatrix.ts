@@ -1,7 +1,10 @@
 import type { InheritedAccount } from '../../model/inheritedAccount.ts';
 import type { RbdComparison } from '../required/requiredBeginningDate.ts';
 
-/** The law behind each way to distribute an inherited IRA, and behind each refusal to say one. */
+/**
+ * The law behind each row of the matrix: a way to distribute an inherited IRA, or a refusal to
+ * determine one.
+ */
 export const CITATIONS = {
   // Beneficiaries other than the spouse.
   R1: [
@@ -83,7 +86,7 @@ export const CITATIONS = {
 
 export type RegimeMatrixRow = keyof typeof CITATIONS;
 
-/** A list of the reader's own. */
+/** Returns a copy, so that callers cannot change `CITATIONS`. */
 export function citationsOf(row: RegimeMatrixRow): readonly string[] {
   return [...CITATIONS[row]];
 }
@@ -109,7 +112,9 @@ export type InheritedRegime =
   | 'spouse-ten-year-elected'
   | 'spouse-treat-as-own-transition';
 
-/** What a regime rests on without proof. */
+/**
+ * A reservation about a regime, such as a fact that is not verified or a rule that is not modeled.
+ */
 export type RegimeDisclosure =
   | 'edb-category-year-precision-unverified'
   | 'treat-as-own-timing-gate-unverified'
@@ -128,7 +133,7 @@ export interface InheritedRegimeClassification {
   readonly rbdComparison: RbdComparison;
   readonly citations: readonly string[];
   readonly disclosures: readonly RegimeDisclosure[];
-  /** Whatever is left must come out in this year. */
+  /** The year in which everything that is left must be distributed. */
   readonly finalDeadlineYear?: number;
   readonly minorMajorityYear?: number;
 }

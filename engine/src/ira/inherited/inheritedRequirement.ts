@@ -30,7 +30,7 @@ export interface InheritedRequirementEvidence {
   readonly divisor?: number;
   readonly divisorArm?: DivisorArm;
   readonly limitation?: RequirementLimitation;
-  /** An IRS notice excuses whoever does not take the year's amount. */
+  /** Whether an IRS notice excuses the beneficiary from taking the year's amount. */
   readonly noticeWaived?: boolean;
   readonly citations: readonly string[];
 }
@@ -43,7 +43,7 @@ export interface InheritedRequirementInput {
   readonly priorYearEndBalance: number;
 }
 
-/** Treas. Reg. § 1.401(a)(9)-9(f)(1): the life tables of earlier years were others. */
+/** Treas. Reg. § 1.401(a)(9)-9(f)(1): other life tables applied to earlier years. */
 const FIRST_YEAR_OF_LIFE_TABLES = 2022;
 
 /** IRC § 401(a)(9)(I): nothing had to be distributed in this year. */
@@ -56,7 +56,7 @@ const NOTICE_RELIEF = {
   years: { first: 2021, last: 2024 },
 };
 
-/** Their only requirement is to be empty by the deadline. */
+/** Under these regimes, an account only has to be empty by the deadline. */
 const REGIMES_WITHOUT_ANNUAL_AMOUNTS: ReadonlySet<InheritedRegime> = new Set([
   'non-designated-five-year',
   'ten-year-no-annual',
@@ -102,7 +102,10 @@ function finalSweepEvidence(
   };
 }
 
-/** What the owner had to take in the year of death and did not is the beneficiary's to take. */
+/**
+ * The owner's required distribution of the year of death, which the beneficiary must take if the
+ * owner did not.
+ */
 function yearOfDeathRequirement({
   pack,
   classification: { rbdComparison, citations },
@@ -152,7 +155,10 @@ function yearOfDeathRequirement({
   };
 }
 
-/** How many years younger than the owner a spouse is who alone inherits; else 0. */
+/**
+ * How many years younger than the owner the spouse is, if the spouse is the sole beneficiary.
+ * Otherwise 0.
+ */
 function gapToSoleSpouse(
   { edbCategory, soleBeneficiary, beneficiaryBirthYear }: InheritedBeneficiary,
   ownerBirthYear: number,

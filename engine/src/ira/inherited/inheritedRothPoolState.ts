@@ -5,7 +5,10 @@ import {
   type InheritedRothTaxCharacter,
 } from '../../tax/inheritedRothLayers.ts';
 
-/** By what one person inherited from one decedent. A pool is replaced, never written into. */
+/**
+ * The Roth money that one person inherited from one decedent, by `inheritedRothPoolKey`. To change
+ * a pool, replace its record instead of modifying it.
+ */
 export type InheritedRothPools = Map<InheritedRothPoolKey, InheritedRothFacts>;
 
 export type InheritedRothPoolKey = `${string}\0${string}`;
@@ -41,7 +44,10 @@ export interface InheritedRothPoolDistribution {
   readonly distributionAmount: number;
 }
 
-/** Says how a distribution is taxed, and takes it out of its pool. What has no answer takes nothing. */
+/**
+ * Determines how a distribution is taxed, and takes it out of its pool. If that cannot be
+ * determined, the pool stays as it is.
+ */
 export function applyInheritedRothDistributionToPool(
   pools: InheritedRothPools,
   { beneficiaryPersonId, decedentId, ...distribution }: InheritedRothPoolDistribution,
@@ -76,8 +82,8 @@ const NO_POOL: InheritedRothTaxCharacter = {
 };
 
 /**
- * Whether a distribution is untaxed because the decedent's five years have passed, where nothing but
- * their first year is known.
+ * Whether a distribution is untaxed because the decedent's five-year period has ended. Only the
+ * first year of that period needs to be known.
  */
 export function isQualifiedByFirstContribution(
   firstContributionYear: number | undefined,

@@ -9,7 +9,7 @@ import {
 export interface InheritedRothWithdrawal {
   readonly beneficiaryPersonId: string;
   readonly decedentId: string | null;
-  /** Of the decedent's Roth IRAs, as the account's own record states it. */
+  /** The year of the decedent's first Roth contribution, as this account's own record states it. */
   readonly firstContributionYear: number | undefined;
   readonly evidenceAsOfDate: string | undefined;
 }
@@ -29,11 +29,17 @@ export function inheritedRothSource(
 
 export interface InheritedRothIncome {
   readonly ordinaryIncome: number;
-  /** Null: the answer is certain. Otherwise all of it counts as income. */
+  /**
+   * Null if `ordinaryIncome` is certain. Otherwise the reason why the whole withdrawal counts as
+   * income.
+   */
   readonly incompleteBecause: string | null;
 }
 
-/** What of a withdrawal from an inherited Roth IRA is income. The money leaves the pool it came from. */
+/**
+ * Determines how much of a withdrawal from an inherited Roth IRA is income, and takes the
+ * withdrawal out of its pool.
+ */
 export function inheritedRothIncome(
   pools: InheritedRothPools,
   source: InheritedRothWithdrawal,

@@ -10,7 +10,10 @@ import {
 /** Treas. Reg. § 1.401(a)(9)-4(e)(3): a child is of age from the 21st birthday. */
 export const AGE_OF_MAJORITY = 21;
 
-/** Refuses facts of which one rules out another, and tells which could not be checked. */
+/**
+ * Refuses facts that contradict each other. Returns a disclosure for a fact that could not be
+ * checked.
+ */
 export function factConsistencyScreen({
   accountType,
   inherited: { beneficiary, ownerDeathYear },
@@ -98,7 +101,10 @@ function isAgeGapUnverified(beneficiary: InheritedBeneficiary): boolean {
   );
 }
 
-/** Whoever is born ten calendar years later is then at most ten years younger. */
+/**
+ * Whether the owner was born on December 31. Anybody born ten calendar years later is then at most
+ * ten years younger.
+ */
 export function isBornOnDecember31({
   ownerBirthMonth,
   ownerBirthDay,

@@ -7,13 +7,16 @@ import { inheritedRothSource } from './inheritedRothWithdrawal.ts';
 
 export interface RothHandoff {
   readonly pool: RothBasisState;
-  /** What of its contributions nobody has stated. */
+  /**
+   * The part of the pool's contributions that is only assumed, because the plan does not state it.
+   */
   readonly assumedContributions: number;
 }
 
 /**
- * Joins an inherited Roth IRA to the Roth IRAs of the spouse who makes it their own. What the owner had
- * paid in leaves the inherited pool; where it is not known, all of the balance is taken to be.
+ * Adds an inherited Roth IRA to the Roth IRAs of the spouse who makes it their own. The decedent's
+ * contributions and conversions move out of the inherited pool. If they are unknown, the whole
+ * balance counts as contributions.
  */
 export function joinOwnersRothPool(
   own: Readonly<RothBasisState> = NO_ROTH_IRAS,
@@ -30,7 +33,8 @@ export function joinOwnersRothPool(
   const facts = inheritedPools.get(key);
   const handoff = facts && inheritedRothFactsToOwnerRothBasis(facts);
   const isKnown = handoff !== undefined && !('reason' in handoff);
-  // The decedent's other IRAs, which may stay behind or follow, do not bring the same money again.
+  // Otherwise the decedent's other Roth IRAs, which share this pool, would bring the same money
+  // again.
   if (facts && isKnown) {
     inheritedPools.set(key, {
       ...facts,

@@ -1,6 +1,6 @@
 /**
- * The years for which one of an owner and a spouse is expected to live, by the ages that they attain
- * in a year; absent where the table has no such pair.
+ * The number of years for which at least one of an owner and a spouse is expected to live, by the
+ * ages that they attain in a year. Undefined if the table has no such pair.
  */
 export function jointLifeTableDivisor(ownerAge: number, spouseAge: number): number | undefined {
   const older = Math.min(Math.max(ownerAge, spouseAge), OLDEST_AGE);
@@ -10,7 +10,7 @@ export function jointLifeTableDivisor(ownerAge: number, spouseAge: number): numb
 
 const YOUNGEST_AGE = 20;
 
-/** Stands for every higher age too. */
+/** The table's last age, which also applies to everybody older. */
 const OLDEST_AGE = 120;
 
 /**

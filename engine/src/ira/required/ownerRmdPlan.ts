@@ -37,7 +37,7 @@ type DeferredFirstRmdOperation =
     };
 
 export interface OwnerRmdInput {
-  /** In plan dollars, one row an account. */
+  /** In plan dollars, one row per account. */
   readonly balances: readonly OwnerRmdBalance[];
   readonly startOfYearBalance: ReadonlyMap<string, number>;
   readonly people: readonly Pick<Person, 'id'>[];
@@ -69,7 +69,10 @@ export interface OwnerRmdPlan {
   readonly rmdObligationByAccount: Map<string, number>;
   readonly applicablePlanByKey: Map<string, RmdApplicablePlan>;
   readonly iraRmdRequiredByOwner: Map<string, number>;
-  /** What the owner's IRAs do not pay this year. */
+  /**
+   * The part of the year's requirement that the owner's IRAs do not distribute this year, whether
+   * it is deferred or missing.
+   */
   readonly iraRmdUnsatisfiedByOwner: Map<string, number>;
   readonly rmdShortfallObligations: RmdShortfallObligation[];
   /** For the caller to apply, in order, to the map of deferred distributions. */
@@ -112,7 +115,10 @@ interface Requirement {
   readonly applicablePlan: RmdApplicablePlan;
   required: number;
   distributed: number;
-  /** Exactly 0 once all is paid, when the two sums may still differ by a rounding. */
+  /**
+   * Exactly 0 once everything is paid, although `required` and `distributed` may still differ by a
+   * rounding error.
+   */
   unpaid: number;
 }
 
@@ -147,7 +153,10 @@ function payDeferredFirstRmds(input: OwnerRmdInput, plan: OwnerRmdPlan): void {
   }
 }
 
-/** Lets each account pay its own requirement as far as it can; by applicable plan. */
+/**
+ * Lets each account pay its own requirement as far as it can. Returns the requirements by
+ * applicable plan.
+ */
 function takeFromEachAccount(
   input: OwnerRmdInput,
   plan: OwnerRmdPlan,
@@ -270,7 +279,10 @@ function take(
   return paid;
 }
 
-/** Nothing is short in an owner's first year: the rest is due by April 1 of the next. */
+/**
+ * Defers what is unpaid in an owner's first year. It is not a shortfall, because it is due by April
+ * 1 of the next year.
+ */
 function deferShortfall(
   input: OwnerRmdInput,
   plan: OwnerRmdPlan,
@@ -314,7 +326,10 @@ function currentObligation(
   };
 }
 
-/** The excise knows no tolerance: a rounding would show what is paid in full as short. */
+/**
+ * Returns exactly `required` if everything is paid, because the excise tax has no tolerance: a
+ * rounding error would count as a shortfall.
+ */
 function distributedByDeadline({ required, distributed, unpaid }: Requirement): number {
   return unpaid === 0 ? required : distributed;
 }

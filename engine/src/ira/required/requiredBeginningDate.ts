@@ -1,6 +1,6 @@
 import { rmdStartAgeForBirthYear } from '../../params/lookups.ts';
 
-/** Whether the owner died before the required beginning date (RBD) of the own distributions. */
+/** Whether the owner died before the required beginning date (RBD) of their own distributions. */
 export type RbdComparison = 'before-rbd' | 'on-or-after-rbd';
 
 export interface OwnerLifeFacts {
@@ -26,8 +26,9 @@ export type RbdDerivation =
     };
 
 /**
- * Places the death by the owner's birth. What the plan states decides only within the year of the
- * RBD; wherever the birth is clear, a contrary statement is refused.
+ * Derives from the owner's birth whether the death was before the RBD. A statement to the contrary
+ * is refused. `decedentHadStartedRmds` decides only if the death was in the year of the RBD, or if
+ * it is false and the year of birth is unknown.
  */
 export function deriveRbdComparison(facts: OwnerLifeFacts): RbdDerivation {
   const { ownerDeathYear, decedentHadStartedRmds, ownerBirthYear } = facts;
@@ -94,7 +95,10 @@ interface DayOfYear {
   readonly day: number;
 }
 
-/** One for each answer that a year of birth may have: the law draws its lines at half-years. */
+/**
+ * These two dates represent all birth dates of a year, because the law draws its lines at
+ * half-years.
+ */
 const FIRSTS_OF_HALF_YEARS: readonly DayOfYear[] = [
   { month: 1, day: 1 },
   { month: 7, day: 1 },
@@ -105,7 +109,9 @@ function enumerateBirthDates(ownerBirthMonth?: number, ownerBirthDay = 1): reado
   return [{ month: ownerBirthMonth, day: ownerBirthDay }];
 }
 
-/** `RMD_START_AGES`, and the two cases that they leave out. */
+/**
+ * The applicable ages by `RMD_START_AGES`, or by one of the two cases that the table leaves out.
+ */
 function applicableAgesForDate(
   birthYear: number,
   birthMonth: number,
@@ -113,7 +119,7 @@ function applicableAgesForDate(
 ): readonly number[] {
   // The SECURE Act (§ 114) raised 70½ for those who reach it after 2019.
   if (birthYear * 10_000 + birthMonth * 100 + birthDay < 19490701) return [70.5];
-  // SECURE 2.0 (§ 107) gives those born in 1959 two.
+  // SECURE 2.0 (§ 107) gives two ages to people born in 1959.
   if (birthYear === 1959) return [73, 75];
   return [rmdStartAgeForBirthYear(birthYear)];
 }
@@ -122,7 +128,7 @@ function attainYearFor(birthYear: number, birthMonth: number, age: number): numb
   return birthYear + Math.floor(age + (birthMonth - 1) / 12);
 }
 
-/** The RBD is April 1 of the year after. */
+/** The RBD is April 1 of the year after the one in which the owner reaches the applicable age. */
 function rbdYearFromAttain(attainYear: number): number {
   return attainYear + 1;
 }

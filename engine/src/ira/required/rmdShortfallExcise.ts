@@ -106,7 +106,9 @@ export interface RmdShortfallExcise {
     | 'default25Percent';
 }
 
-/** Names an obligation. The tax year is given where it is not the one of the requirement. */
+/**
+ * The id of an obligation. `taxYear` is given only if it differs from `distributionCalendarYear`.
+ */
 export function rmdShortfallObligationId(
   applicablePlan: RmdApplicablePlan,
   distributionCalendarYear: number,
@@ -241,7 +243,10 @@ export function correctedRateApplies(
   );
 }
 
-/** The last day for a correction (IRC § 4974(e)(2)); null where a date that could end it is no date. */
+/**
+ * The last day for a correction (IRC § 4974(e)(2)). Null if a date that could end the period
+ * earlier is invalid.
+ */
 export function rmdCorrectionWindowEnd(
   taxYear: number,
   {

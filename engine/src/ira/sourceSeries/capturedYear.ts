@@ -1,7 +1,7 @@
 import type { RuntimeApplication, RuntimeOccurrence } from '../../journal/runtimeJournal.ts';
 
-// What a projected year tells of its owned IRAs, for whoever works out their Form 8606 from it again.
-// Nothing of it has been validated when it is published.
+// What a projected year records about its owned IRAs, so that their Form 8606 can be calculated
+// again from it. These records are published without having been validated.
 
 interface CapturedYear {
   readonly planId: string;
@@ -19,7 +19,10 @@ export interface RetirementRuntimeSource extends CapturedYear {
   readonly legacyQcdCharacterizations: readonly LegacyQcdCharacterization[];
 }
 
-/** A gift out of money that had to leave the IRA anyway, and that the journal counts already. */
+/**
+ * The recurring gift's part that was paid out of required distributions. The journal already has
+ * those distributions, so this part is not a movement of its own.
+ */
 export interface NonmovingLegacyQcdOverlay {
   readonly status: 'nonmovingLegacyQcdCaptured';
   readonly kind: 'legacyQcd';
@@ -34,7 +37,7 @@ export interface NonmovingLegacyQcdOverlay {
   readonly inventoryReplay: 'attributedToOwnedIraRequiredDistributionGrosses';
 }
 
-/** What a recurring gift's own draw was, as far as it was no qualified one. */
+/** A draw that the recurring gift made itself, and the part of it that is not a qualified gift. */
 export interface LegacyQcdCharacterization {
   readonly producerOccurrenceKey: string;
   readonly ownerPersonId: string;
@@ -61,7 +64,7 @@ export interface OwnedNonRothIraPostGrowthSource extends CapturedYear {
 export interface OwnedNonRothIraPool {
   readonly ownerPersonId: string | null;
   readonly accountBalances: readonly PhysicalIraBalance[];
-  /** Of annuities that the pool paid for. */
+  /** Only annuities that the pool paid for. */
   readonly annuityContractValues: readonly {
     readonly annuityAccountId: string;
     readonly fundingAccountId: string;

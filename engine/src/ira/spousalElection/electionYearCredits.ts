@@ -15,9 +15,9 @@ export interface QualifyingDistributions {
 }
 
 export interface PooledQualifyingDistributions extends QualifyingDistributions {
-  /** Other IRAs from the same owner count with this one. */
+  /** Whether other IRAs from the same owner count together with this one. */
   readonly pooled: boolean;
-  /** What is known of all of them together, and counts once. */
+  /** Distributions that are known only for all of these IRAs together. They count once. */
   readonly poolShared: number;
 }
 
@@ -50,7 +50,10 @@ export function acceptedElectionYearQualifyingDistributions(
 const ofWorksheet = (amount: number): QualifyingDistributions =>
   amount > 0 ? { amount, evidence: 'section402c2j4-actual-pre-election-distribution' } : NONE;
 
-/** Of a year that the household has reconciled. */
+/**
+ * The year's distributions as a beneficiary, from rows that the household recorded after the year's
+ * deadline.
+ */
 export function acceptedCurrentYearHistory(
   { inherited }: InheritedIra,
   taxYear: number,
@@ -73,7 +76,10 @@ export function acceptedCurrentYearHistory(
   };
 }
 
-/** From the worksheet of Treas. Reg. § 1.402(c)-2(j)(4), once it is no older than the election. */
+/**
+ * From the worksheet of Treas. Reg. § 1.402(c)-2(j)(4): the year's distributions before the
+ * election. Returns 0 unless the worksheet names its source and is no older than the election.
+ */
 export function section402c2j4PreElectionActual(
   { inherited }: InheritedIra,
   taxYear: number,
@@ -119,7 +125,8 @@ export function electionYearQualifyingDistributionsInPool(
     return { ...own, pooled: false, poolShared: 0 };
   }
   if (account.inherited?.beneficiary === undefined) return { ...NONE, pooled: true, poolShared: 0 };
-  // A reconciled year anywhere in the pool says more than any worksheet.
+  // A row that the household recorded after the deadline, for any account in the pool, takes
+  // precedence over the worksheet.
   const pool = [account, ...mates];
   if (pool.some((member) => acceptedCurrentYearHistory(member, taxYear).rows > 0)) {
     return {
@@ -135,7 +142,10 @@ export function electionYearQualifyingDistributionsInPool(
   return { amount: 0, evidence, pooled: true, poolShared };
 }
 
-/** The balance from which an owner's distribution of the year follows, as it was before any left. */
+/**
+ * The balance from which the owner's required distribution of the year is calculated, with the
+ * year's earlier distributions added back.
+ */
 export function electionYearOwnerRmdReferenceBalance(
   { account }: ElectionYearAccount,
   { amount, pooled }: PooledQualifyingDistributions,

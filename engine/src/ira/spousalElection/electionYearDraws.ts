@@ -7,12 +7,12 @@ export interface ElectionYearRow {
   readonly accountId: string;
   readonly accountType: 'traditional' | 'roth';
   readonly priorYearEndBalance: number;
-  /** Of the spouse, as the next. */
+  /** The spouse's year of birth. `ageAttained` is also the spouse's. */
   readonly birthYear: number;
   readonly ageAttained: number;
   readonly isDeathYear: boolean;
   readonly alreadyDistributedQualifying: number;
-  /** Rows with one key may pay for each other. */
+  /** Rows with the same key may pay for each other. */
   readonly poolKey?: string;
   readonly poolSharedQualifying: number;
   readonly liveBalance: number;
@@ -21,11 +21,14 @@ export interface ElectionYearRow {
 export interface ElectionYearDraw {
   readonly accountId: string;
   readonly ownerRequiredAmount: number;
-  /** What of earlier distributions finally counts for this account. */
+  /** The part of earlier distributions that is finally credited to this account. */
   readonly alreadyDistributedQualifying: number;
   readonly unpaidAmount: number;
   readonly takeAmount: number;
-  /** An owner's distribution takes the place of a beneficiary's. */
+  /**
+   * Whether the account skips its distribution as an inherited one, because the owner's
+   * distribution replaces it.
+   */
   readonly suppressInheritedForcedTake: boolean;
 }
 
@@ -57,12 +60,16 @@ export function planElectionYearOwnerRmdDraws(
 interface RowCredit {
   readonly row: ElectionYearRow;
   readonly required: number;
-  /** Of earlier distributions: what pays the requirement, and what is left over. */
+  /**
+   * The part of earlier distributions that pays the requirement. `surplus` is what is left over.
+   */
   counted: number;
   surplus: number;
 }
 
-/** What one account has distributed too much pays for the next that has not distributed enough. */
+/**
+ * Credits what one account has distributed in excess to accounts that have not distributed enough.
+ */
 function creditEachRow(pack: ParameterPack, group: readonly ElectionYearRow[]): RowCredit[] {
   const shared = Math.max(0, group[0]?.poolSharedQualifying ?? 0);
   const credits = group.map((row, index): RowCredit => {

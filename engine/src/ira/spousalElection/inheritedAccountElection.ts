@@ -27,7 +27,10 @@ export interface InheritedElectionRequest {
   readonly simulationContext?: SpousalSimulationContext;
 }
 
-/** Whether a surviving spouse inherited an IRA as a person, and may make it their own. */
+/**
+ * Whether a surviving spouse inherited an IRA directly, not through a trust or estate. Only then
+ * can the spouse make it their own.
+ */
 export function isInheritedBySpouse({
   kind,
   inherited,
@@ -41,8 +44,9 @@ export function isInheritedBySpouse({
 }
 
 /**
- * Whether a spouse owns an inherited IRA by a year's beginning or end, as far as the plan states it:
- * evidence counts from the day on which it was known. Null: no spouse may make the account their own.
+ * Determines from the plan whether a spouse owns an inherited IRA at the beginning or end of a
+ * year. Evidence counts only from the day on which it was known. Null if no spouse could make the
+ * account their own.
  */
 export function gateSpousalElectionFromInheritedAccount(
   request: InheritedElectionRequest,
@@ -154,7 +158,10 @@ function redesignationBy(
   return { executedOn: electedOn, provenance: provenance.source };
 }
 
-/** What a spouse had to take as a beneficiary: the distribution of the year of death was the owner's. */
+/**
+ * The spouse's distributions as a beneficiary that were known by `cutoff`. The year of death is
+ * left out, because its distribution was the owner's.
+ */
 function historyKnownBy(
   cutoff: string,
   { annualDistributionHistory = [], ownerDeathYear }: InheritedAccount,

@@ -111,7 +111,10 @@ export function determineSection402c2j4CatchUp(
   };
 }
 
-/** Null for whoever was born in 1959: the law gives them two ages. */
+/**
+ * The year in which a person reaches the age at which distributions begin. Null for people born in
+ * 1959, because the law gives them two ages, and for an invalid date.
+ */
 export function applicableAgeAttainmentYear(birthDate: string): number | null {
   const born = parseCivilIsoDate(birthDate);
   if (born === null) return null;
@@ -119,7 +122,10 @@ export function applicableAgeAttainmentYear(birthDate: string): number | null {
   return year === undefined || secondYear !== undefined ? null : year;
 }
 
-/** Each year's amount is taken from the balance that would be left, had the earlier ones been paid. */
+/**
+ * What an owner would have had to take since `firstYear`, less what was taken. Each year's amount
+ * is calculated from the balance that would be left if the earlier amounts had been paid.
+ */
 function missedOwnerDistributions(
   { spouseBirthDate, distributionYear, actualPriorYearDistributions }: Section402c2j4Input,
   referenceBalance: number,

@@ -21,7 +21,7 @@ export interface SpousalElectionEvaluatorInput {
   /** The election was made on January 1 of its year. */
   readonly affirmativeElectionAtTaxYearOpening?: boolean;
   readonly requiredDistributionHistory: readonly RequiredDistributionYear[];
-  /** Of contributions that were no rollovers. */
+  /** The years of contributions that were not rollovers. */
   readonly contributionYears: readonly number[];
   readonly affirmativeElectionYear: number | null;
 }
@@ -137,7 +137,7 @@ function problemOfYears(
     : 'completedThroughTaxYear is outside the distribution-history boundary';
 }
 
-/** Or what is wrong with it. */
+/** Returns the history by tax year, or a text that says what is wrong with it. */
 function historyByYear(
   input: SpousalElectionEvaluatorInput,
   deathYear: number,
@@ -202,7 +202,10 @@ export function isUnderdistributed({
   return distributedAmount < requiredAmount;
 }
 
-/** Among triggers of one year the first listed. */
+/**
+ * The earliest trigger up to `taxYear`. Among triggers of the same year, the first in the list
+ * counts.
+ */
 function earliestTrigger(
   triggers: readonly DatedTrigger[],
   taxYear: number,
@@ -215,7 +218,7 @@ function earliestTrigger(
   return earliest;
 }
 
-/** Whether no year lies between the history's end and the tax year in which a trigger could hide. */
+/** Whether the history covers every year before the tax year that could have an earlier trigger. */
 function reachesTaxYear(
   { taxYear, affirmativeElectionAtTaxYearOpening }: SpousalElectionEvaluatorInput,
   completedThrough: number,

@@ -61,7 +61,7 @@ export interface EvidenceRequest {
   readonly simulationContext?: SpousalSimulationContext;
 }
 
-/** What counts by the day of the determination. */
+/** The evidence that counts at the beginning or end of the year, as requested. */
 export interface SpousalElectionEvidence {
   /** Null unless the spouse has elected by then. */
   readonly electedOn: string | null;
@@ -70,7 +70,10 @@ export interface SpousalElectionEvidence {
   readonly history: readonly RequiredDistributionYear[];
 }
 
-/** Adds to `missing` whatever is undated, unsourced, or known too early. */
+/**
+ * Collects the evidence that counts by the day of the determination. Adds to `missing` every fact
+ * that has no valid date or source, or whose dates do not fit together.
+ */
 export function collectSpousalElectionEvidence(
   request: EvidenceRequest,
   missing: string[],
@@ -105,7 +108,7 @@ export function collectSpousalElectionEvidence(
   return { electedOn, catchUp, contributionYears, history };
 }
 
-/** Null for a year that no calendar has. */
+/** Null if `taxYear` is not a valid calendar year. */
 function stageCutoff({ taxYear, determinationStage }: EvidenceRequest): string | null {
   const day =
     determinationStage === 'openingOfTaxYear' ? { month: 1, day: 1 } : { month: 12, day: 31 };
@@ -156,7 +159,10 @@ function observedAlone(facts: SpousalElectionGateFacts): SettledEvidence {
   };
 }
 
-/** Each modeled fact must be committed once, by a year that the projection has settled. */
+/**
+ * Adds what the projection has settled to the observed facts. Each modeled fact needs a `commitId`
+ * of its own and must belong to a year that the projection has settled.
+ */
 function withModeled(
   { taxYear, determinationStage, electionFacts }: EvidenceRequest,
   simulation: SpousalSimulationContext,
@@ -218,7 +224,7 @@ function withModeled(
   return { redesignation, catchUp, contributionYears, history };
 }
 
-/** Absent where the event's evidence is no evidence. */
+/** Undefined if the event has no valid date or no source. */
 function occurredBy(
   { executedOn, provenance }: ObservedEvent,
   cutoff: string,

@@ -59,7 +59,10 @@ function gate(
   });
 }
 
-/** What makes the account the spouse's and when, or else the answer with what it names. */
+/**
+ * The event that makes the account the spouse's, with its year. Otherwise the status, or the reason
+ * or facts that it names.
+ */
 function inWords(result: SpousalElectionGateResult): string {
   expect(result.deathYearDecedentResidualRmdDue).toBe(700);
   if (result.status === 'missingFacts') return result.missing.join('; ');

@@ -4,7 +4,7 @@ import { changedPlan } from '../../model/testing/changedPlan.ts';
 import { migratePlanToCurrent } from '../migratePlan.ts';
 import type { PlanRepair } from '../planRepairs.ts';
 
-/** The sample plan after the changes, as a document that fails whoever writes to it. */
+/** The sample plan with the changes, frozen, so that writing to it throws. */
 export function storedPlan(changes: JsonRecord = {}): JsonRecord {
   const document = changedPlan(changes) as JsonRecord;
   const open: unknown[] = [document];

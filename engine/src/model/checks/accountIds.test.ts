@@ -24,7 +24,7 @@ const shared = (words: string) => (index: number) =>
   `accounts.${index}.id: account id "same" is shared by ${words}`;
 const duplicate = (index: number) => `accounts.${index}.id: duplicate account id "same"`;
 
-// What is added stands after the sample's ten accounts.
+// The sample has ten accounts, so the row `added` has the index 10.
 it.each<[what: string, accounts: JsonRecord, issues: string[]]>([
   ['rows of one account', { savings: { id: 'same' }, added: cash }, []],
   [

@@ -7,8 +7,9 @@ import { planCrossFieldContext } from './context.ts';
 import { describeSharedIdRows, sharedIdRemedy } from './sharedIdWords.ts';
 
 /**
- * Several rows may describe one balance account, if they agree on what it is and nothing names it.
- * Tells whether any other rows share an id.
+ * Refuses rows that share an id, and returns whether there are any. Rows of one balance account may
+ * share it if they agree on what the account is. Pensions and annuities may share one among
+ * themselves. Neither is allowed if an action, a lump sum or an annuity purchase refers to the id.
  */
 export function checkAmbiguousAccountIds(
   plan: Plan,
@@ -46,7 +47,10 @@ export function checkAmbiguousAccountIds(
   return ambiguous;
 }
 
-/** Rows without a balance never conflict among themselves. */
+/**
+ * Whether rows with the same id contradict each other. Pensions and annuities never do among
+ * themselves.
+ */
 function conflict(rows: readonly Account[]): boolean {
   const balances = rows.filter(isLogicalBalanceAccount);
   if (balances.length === 0) return false;

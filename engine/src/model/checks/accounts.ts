@@ -6,7 +6,7 @@ import { checkAnnuityPurchase } from './annuityPurchase.ts';
 import { type PlanCheckContext, planCrossFieldContext } from './context.ts';
 import { refuseUnknownPerson } from './household.ts';
 
-/** A rule on one account beside the rest of the plan. Its issue paths start at the account. */
+/** Checks one account against the rest of the plan. Its issue paths start at the account. */
 type AccountRule = (
   account: Account,
   addIssue: AddIssue,

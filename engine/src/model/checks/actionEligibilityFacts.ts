@@ -5,7 +5,7 @@ import type { Plan } from '../planSchema.ts';
 import { type PlanCheckContext, planCrossFieldContext } from './context.ts';
 import { indexesBy, repeatedRows } from './repeats.ts';
 
-/** Tells of one member of one evidence record. */
+/** Adds an issue about one member of one evidence record. */
 type Refuse = (
   list: keyof RetirementActionEligibilityFacts,
   index: number,

@@ -9,7 +9,10 @@ import { dobMonth, dobYear, lastYearAlive, type Person } from '../household.ts';
 import type { AddIssue } from '../planIssue.ts';
 import type { PlanCheckContext } from './context.ts';
 
-/** An annuity bought from one of the plan's accounts. Issue paths start at the annuity. */
+/**
+ * Checks the purchase of an annuity from one of the plan's accounts. Issue paths start at the
+ * annuity.
+ */
 export function checkAnnuityPurchase(
   account: Account,
   addIssue: AddIssue,

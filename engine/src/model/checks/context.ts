@@ -4,7 +4,7 @@ import type { Plan } from '../planSchema.ts';
 import type { RetirementActionRequest } from '../retirementActions.ts';
 import { indexesBy } from './repeats.ts';
 
-/** Look-ups by id that the checks share. Of rows under one id, the last is the record. */
+/** Look-ups by id that the checks share. If several rows have the same id, the last one counts. */
 export interface PlanCheckContext {
   readonly personIds: ReadonlySet<string>;
   readonly personById: ReadonlyMap<string, Person>;

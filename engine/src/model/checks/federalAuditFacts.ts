@@ -5,7 +5,10 @@ import type { AddIssue, PlanPath } from '../planIssue.ts';
 import type { Plan } from '../planSchema.ts';
 import { laterRepeats } from './repeats.ts';
 
-/** Inherited Roth pools, deferral history and election facts beside the people and accounts. */
+/**
+ * Checks inherited Roth pools, deferral history and election facts against the plan's people and
+ * accounts.
+ */
 export function checkFederalAuditPlanFacts(plan: Plan, addIssue: AddIssue): void {
   const personIds = new Set(plan.household.people.map(({ id }) => id));
   checkEmployerPlanIds(plan, addIssue);

@@ -9,7 +9,7 @@ export function checkFilingStatusPersonCount({ household }: Plan, addIssue: AddI
   }
 }
 
-/** Tells whether an action names a person whose id several people carry. */
+/** Refuses people who share an id if an action refers to it. Returns whether there are any. */
 export function checkAmbiguousActionPersonIds(
   plan: Plan,
   addIssue: AddIssue,
@@ -24,7 +24,7 @@ export function checkAmbiguousActionPersonIds(
   return duplicates.length > 0;
 }
 
-/** For whatever names a person of the household. */
+/** Adds an issue at `path` unless `id` belongs to a person of the household. */
 export function refuseUnknownPerson(
   id: string,
   path: PlanPath,

@@ -32,7 +32,7 @@ const inconsistent = (...indexes: number[]) =>
       `accounts.${index}.inherited.decedentId: inherited IRAs in the same payee/decedent/type aggregation pool must carry consistent death and beneficiary schedule facts`,
   );
 
-// The three stand after the sample's ten accounts.
+// The sample has ten accounts, so the three inherited ones have the indexes 10 to 12.
 it.each<[what: string, second: JsonRecord, third: JsonRecord, issues: string[]]>([
   ['that agree', {}, {}, []],
   [

@@ -4,7 +4,7 @@ import type { Plan } from '../planSchema.ts';
 
 /**
  * Inherited IRAs of one payee from one decedent are distributed as one pool, so their accounts must
- * tell the same story of the death and the beneficiary.
+ * agree on the facts about the death and the beneficiary.
  */
 export function checkInheritedIraAggregationFacts(
   { accounts, household }: Plan,
@@ -34,7 +34,7 @@ function poolFacts(account: Account): { decedentId: string; story: string } | nu
   if (account.type !== 'traditional' && account.type !== 'roth') return null;
   if (account.kind !== 'ira' || account.inherited?.decedentId === undefined) return null;
   const { decedentId, ownerDeathYear, decedentHadStartedRmds, beneficiary } = account.inherited;
-  // Two assertions of the same facts may come from different papers.
+  // The provenance is not compared, because the same facts may come from different documents.
   const schedule = beneficiary && { ...beneficiary, provenance: undefined };
   // Members of a parsed record stand in one order, so equal facts give equal texts.
   const story = JSON.stringify([ownerDeathYear, decedentHadStartedRmds, schedule]);

@@ -8,7 +8,10 @@ import type { Plan } from '../planSchema.ts';
 import { planCrossFieldContext } from './context.ts';
 import { indexesBy, repeatedRows } from './repeats.ts';
 
-/** Filing sources belong to this plan, its people and all of an owner's IRAs together. */
+/**
+ * Checks that each filing source belongs to this plan and one of its people, and covers exactly
+ * that person's IRAs.
+ */
 export function checkRetirementActionAnnualTaxFacts(
   plan: Plan,
   addIssue: AddIssue,

@@ -25,7 +25,10 @@ export function checkDuplicateRetirementActionIds(
   return duplicates.length > 0;
 }
 
-/** Who and what each action names. Runs only where every id stands for one row. */
+/**
+ * Checks the people, accounts and withdrawals to which actions refer. Must be called only if no id
+ * belongs to several rows.
+ */
 export function checkRetirementActionReferences(
   plan: Plan,
   addIssue: AddIssue,
@@ -100,7 +103,7 @@ function checkOwnedAccount(
   }
 }
 
-/** A withdrawal that pays a conversion's tax must say so itself. */
+/** A withdrawal that pays a conversion's tax must itself refer to the conversion. */
 function checkTaxFunding(
   { actionId, personId, year, taxFunding }: RothConversionRequest,
   addIssue: AddIssue,

@@ -26,7 +26,7 @@ import {
 import { checkStateTaxPlanFacts } from './stateTaxFacts.ts';
 import { checkRothConversionFillToTarget } from './strategies.ts';
 
-/** What only a whole plan can tell. People see the issues in this order. */
+/** Runs the checks that need the whole plan. People see the issues in this order. */
 export function runPlanCrossFieldChecks(plan: Plan, addIssue: AddIssue): void {
   const context = planCrossFieldContext(plan);
   const duplicateActions = checkDuplicateRetirementActionIds(plan, addIssue, context);

@@ -31,7 +31,7 @@ export function describeSharedIdRows(types: readonly AccountType[]): string {
   return parts.length === 0 ? last : `${parts.join(', ')} and ${last}`;
 }
 
-/** Which of the rows should take ids of their own, as advice. */
+/** Advice on which of the rows should get a new id. */
 export function sharedIdRemedy(types: readonly AccountType[]): string {
   const values = types.filter((type) => type === 'property' || type === 'debt');
   if (values.length === types.length) return 'give each its own id';

@@ -3,7 +3,7 @@ import type { AddIssue, PlanPath } from '../planIssue.ts';
 import type { Plan } from '../planSchema.ts';
 import { laterRepeats } from './repeats.ts';
 
-/** State tax evidence beside the people and accounts that it names. */
+/** Checks the evidence for state taxes against the people and accounts that it names. */
 export function checkStateTaxPlanFacts(plan: Plan, addIssue: AddIssue): void {
   const personIds = new Set(plan.household.people.map(({ id }) => id));
   const accountById = new Map(plan.accounts.map((account) => [account.id, account]));

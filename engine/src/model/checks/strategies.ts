@@ -3,7 +3,7 @@ import { packForYear } from '../../params/packForYear.ts';
 import type { AddIssue } from '../planIssue.ts';
 import type { Plan } from '../planSchema.ts';
 
-/** A conversion target must be one that the law of the window's first year has. */
+/** Checks that a conversion target exists in the law of the window's first year. */
 export function checkRothConversionFillToTarget({ strategies }: Plan, addIssue: AddIssue): void {
   const conversion = strategies.rothConversion;
   if (conversion.mode !== 'fillToTarget') return;
@@ -14,7 +14,7 @@ export function checkRothConversionFillToTarget({ strategies }: Plan, addIssue: 
   if (endYear < startYear) {
     refuse('endYear', 'a conversion window must end in or after the year it starts');
   }
-  // A target without a value passes no test.
+  // `NaN` fails every test below, so a missing value is refused.
   const targetValue = conversion.targetValue ?? Number.NaN;
   switch (conversion.target) {
     case 'topOfBracket': {

@@ -3,8 +3,8 @@ import { parsePlan } from '../parsePlan.ts';
 import { samplePlan } from './samplePlan.ts';
 
 /**
- * The sample plan with other members, of whatever shape. Records are merged, and undefined takes a
- * member out. A record given for a list names rows by their ids; a new name adds a row.
+ * Returns the sample plan with the changes, valid or not. Records are merged, and undefined deletes
+ * a member. To change a list, give a record whose names are the ids of rows; a new id adds a row.
  */
 export function changedPlan(changes: JsonRecord): unknown {
   return merged(samplePlan(), changes);

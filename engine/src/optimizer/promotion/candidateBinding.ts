@@ -20,7 +20,7 @@ export interface AllocatedCandidate {
 
 /**
  * Proves that a candidate's named conversions are the winner's: they come from it, both projections
- * converted them to the cent, and nothing else differs. Null where one of that does not hold.
+ * converted the same amounts to the cent, and nothing else differs. Null if any of this is not so.
  */
 export function compareOptimizerAllocatedCandidate({
   plan,
@@ -73,7 +73,7 @@ function namedConversionsOf(
     .filter(({ actionId }) => readiness.actionRequestIds.includes(actionId));
 }
 
-/** In the order of years, as the requests are. */
+/** The total of each year. The years are in order, because the requests are. */
 function yearTotals(requests: readonly RothConversionRequest[]): YearConversion[] {
   const cents = new Map<number, number>();
   for (const { year, requestedAmount } of requests) addAmount(cents, year, requestedAmount);

@@ -63,7 +63,7 @@ export function adaptFillTargetRothConversionGeneratorCandidate(
   if (conflict !== null) return blocked(conflict);
 
   const { id, source, category, label, metadata = null } = exploratoryCandidate;
-  // Without this mode the household's own strategy would convert beside its people.
+  // In any other mode, the plan's strategy would convert more than the conversions by name.
   const planPatch = { strategies: { rothConversion: { mode: 'none' }, retirementActions } };
   const applied = applyScenarioPatch(plan, planPatch);
   if (!applied.ok) {
@@ -97,7 +97,7 @@ export function adaptFillTargetRothConversionGeneratorCandidate(
   };
 }
 
-/** Null where an intent belongs to the candidate, and to one of its years. */
+/** Why an intent is invalid. Null if it belongs to the candidate and to one of its years. */
 function validateDatedIntent(
   { year, executionDate, provenance }: ConversionIntent,
   candidateId: string,
@@ -140,7 +140,7 @@ function compareAllocatedRequests(a: NamedConversion, b: NamedConversion): numbe
   );
 }
 
-/** The same, in whatever order the conversions were given. */
+/** Returns the same id in whatever order the conversions were given. */
 function adaptedCandidateId(
   exploratoryId: string,
   requests: readonly RetirementActionRequest[],

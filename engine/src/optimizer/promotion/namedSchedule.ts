@@ -36,7 +36,10 @@ export function namedScheduleIssue(
 export const isCivilDateIn = (date: string, year: number): boolean =>
   parseCivilIsoDate(date)?.year === year;
 
-/** The first action that has its place on a day with an earlier one. No place is ever moved. */
+/**
+ * Reports the first action whose `executionSequence` on its day is taken by an earlier action. No
+ * sequence is ever changed to make room.
+ */
 export function executionSlotConflict(
   actions: readonly RetirementActionRequest[],
 ): PromotionIssue | null {

@@ -10,7 +10,7 @@ import { runAggregateConversionPromotion } from './promoteSchedule.ts';
 const eachYear = (from: number, to: number, amount: number): YearConversion[] =>
   Array.from({ length: to - from + 1 }, (_, index) => ({ year: from + index, amount }));
 
-/** What comes of naming a schedule that was found for the whole household. */
+/** Rewrites a schedule for the whole household as conversions by name. */
 function promoted(plan: Plan, id: string, conversions?: readonly YearConversion[]) {
   const context = contextOf(plan);
   const exploratoryCandidate = fillOf(context, id);
@@ -95,7 +95,7 @@ test('whoever has no Roth IRA converts nothing, and nobody converts it for them'
 });
 
 test('what a late spouse left without a Roth IRA is not taken out of the survivor’s own IRA', () => {
-  // Ben dies in 2049. Cleo's IRA alone could not bear what both were to bear.
+  // Ben dies in 2049. Cleo's IRA alone does not hold enough for the conversions from both IRAs.
   const plan = without(RETIRED_HOUSEHOLDS.couple, 'ben-roth');
   const run = priced(plan, 'bracket-24', eachYear(2050, 2056, 200_000));
   expect(run.allocatedEvaluation.diagnostics).toEqual([]);

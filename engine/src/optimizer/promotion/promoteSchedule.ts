@@ -24,8 +24,8 @@ export interface AggregatePromotion {
 }
 
 /**
- * Names the conversions of a schedule that was found for a whole household, and projects the plan with
- * them: what can be carried out may be another schedule than the one that won.
+ * Rewrites a schedule for the whole household as conversions that name people and accounts, and
+ * projects the plan with them: what can be carried out may differ from the schedule that won.
  */
 export function runAggregateConversionPromotion({
   context,
@@ -80,7 +80,7 @@ const OTHER_CANDIDATE: PromotionIssue = {
     'The exploratory candidate must be the winner the veto named, or the promoted requests carry provenance the comparator will not accept.',
 };
 
-/** Why the two projections cannot be held against each other; null where they can. */
+/** Why the two projections cannot be compared. Null if they can. */
 function comparisonRefusal(
   plan: Plan,
   { vetoedResult }: RetirementActionReadinessVeto,

@@ -37,8 +37,8 @@ export interface PromotedWinner {
 }
 
 /**
- * Says of a withheld winner whose conversions they are, and publishes them where they come to the same
- * or still leave more than the floor.
+ * Rewrites a withheld winner as conversions that name people and accounts. These are published if
+ * they come to the same result, or if they still add more to the estate than the floor.
  */
 export function promoteVetoedWinner(
   plan: Plan,
@@ -119,7 +119,7 @@ export function promoteVetoedWinner(
   return { promotion: { outcome: 'repriced', ...schedule, aggregateConversions }, published };
 }
 
-/** What the diagnostics only name by its code: what is not known, or does not go. */
+/** Why requests could not be carried out. Diagnostics contain only the codes of these messages. */
 function blockingReasons({ years }: ProjectionResult): string[] {
   const messages = years
     .flatMap(({ retirementActionPublication }) => retirementActionPublication?.records ?? [])

@@ -21,7 +21,7 @@ import type { YearResult } from '../../projection/yearResult.ts';
 import { ownedInYear, ownerSplit, type YearAllocation } from '../ownerSplit.ts';
 import type { ConversionIntent, PromotionYear } from '../types/promotion.ts';
 
-/** Says of what a projected year converted for the household who converts it, and out of which accounts. */
+/** Divides a household's conversion in a year into conversions that name owner and accounts. */
 export function promoteOneYear(
   plan: Plan,
   projected: YearResult,
@@ -54,8 +54,9 @@ export function promoteOneYear(
   const drawsByOwner = Map.groupBy(split.draws, ({ source }) =>
     storedOwnerOf.get(source.account.id),
   );
-  // What a late spouse left goes on under the name that the plan has stored, into that name's Roth IRA.
-  // Without one it stays: the survivor's own accounts may not hold as much as was drawn from both.
+  // Conversions from a late spouse's accounts still name that spouse, as the plan does, and go into
+  // that spouse's Roth IRA. Without one they are left out: the survivor's own accounts may not hold
+  // as much as was drawn from both.
   const nameable = [...drawsByOwner].filter(([owner]) => rothIraOf(owner ?? null) !== undefined);
   const intents = nameable
     .map(([owner, draws]) => ({
@@ -82,8 +83,8 @@ export function promoteOneYear(
 }
 
 /**
- * Never a part of a cent more than the projection converted. An account that is emptied in a later year
- * would lack it then, and a conversion moves whole or not at all.
+ * Rounds down to the cent. If a part of a cent were added, an account that is emptied in a later
+ * year would lack it then, and a conversion is carried out in full or not at all.
  */
 const sourceAllocations = (
   draws: readonly ConversionDraw<AccountBalance>[],

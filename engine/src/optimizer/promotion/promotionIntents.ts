@@ -11,7 +11,7 @@ import type { RetirementActionReadinessVeto } from '../types/vetoes.ts';
 import { promoteOneYear } from './promotedYear.ts';
 
 /**
- * Says of a household's conversions whose they are: each owner converts out of their own accounts into
+ * Divides a household's conversions among the owners: each converts from their own accounts into
  * their own Roth IRA, as much as the projection asked of them.
  */
 export function chooseAggregateConversionPromotionIntents(
@@ -19,7 +19,7 @@ export function chooseAggregateConversionPromotionIntents(
   { vetoedCandidateId, vetoedConversions, vetoedResult }: RetirementActionReadinessVeto,
 ): PromotionChoice {
   if (vetoedCandidateId === null) return unallocatable([], SOLVER_WINNER);
-  // Whoever plans a year's conversions by name wants no others in it.
+  // A year for which the plan already names conversions gets no others.
   const named = yearsConvertedByName(plan.strategies);
   const years: PromotionYear[] = [];
   const issues: PromotionIssue[] = [];

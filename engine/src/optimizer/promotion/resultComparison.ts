@@ -4,7 +4,7 @@ import type { ProjectionResult } from '../../projection/simulate/simulatePlan.ts
 import type { ExactLedgerComparison } from '../types/promotion.ts';
 import { ledgerSnapshot } from './resultSnapshot.ts';
 
-/** Whether two projections of a plan are one to the cent, in every year and account. Null: they are not. */
+/** Proves that two projections are equal to the cent in every year and account. Null if not. */
 export function compareOptimizerExactLedgerResults(
   aggregateResult: ProjectionResult,
   allocatedResult: ProjectionResult,

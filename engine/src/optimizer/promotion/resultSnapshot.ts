@@ -8,7 +8,7 @@ import type { YearResult } from '../../projection/yearResult.ts';
 import { signedCents } from '../conversions.ts';
 import type { LedgerHorizon, LedgerKey } from '../types/promotion.ts';
 
-/** The figures of a projection that make it the projection it is, in whole cents. */
+/** The figures by which two projections are compared, in whole cents. */
 export interface LedgerSnapshot {
   readonly horizon: LedgerHorizon;
   readonly accountIds: readonly string[];
@@ -47,7 +47,10 @@ function hasBalancesOf({ balances }: YearResult, accountIds: readonly string[]):
   return told.length === accountIds.length && accountIds.every((id) => Object.hasOwn(balances, id));
 }
 
-/** The household may have more than the plan lists: cash without an account, a ladder of bonds. */
+/**
+ * Whether a year's totals fit its balances. Totals may be higher, because the household may have
+ * cash without an account, or a bond ladder.
+ */
 function totalsFit(
   { year, balances, investableTotal, netWorth }: YearResult,
   plan: Plan,
@@ -58,7 +61,7 @@ function totalsFit(
     rows.reduce((sum, { id }) => sum + (balances[id] ?? 0), 0);
   const unlisted =
     signedCents(investableTotal) - signedCents(total(accounts.filter(isLogicalBalanceAccount)));
-  // All cash has its place where there is an account for it.
+  // If the plan has an account for cash, all cash is in the balances.
   const hasPlaceForCash = accounts.some(({ type }) => type === 'cash' || type === 'taxable');
   if (hasPlaceForCash ? unlisted !== 0 : unlisted < 0) return false;
   const properties = accounts.filter((account) => account.type === 'property');
@@ -67,15 +70,18 @@ function totalsFit(
     total(properties) -
     total(accounts.filter(({ type }) => type === 'debt')) +
     total(plan.insurance.filter(({ kind }) => kind === 'permanentLife')) -
-    // A reverse mortgage takes no more than the home.
+    // A reverse mortgage never costs more than the home is worth.
     total(properties.filter(({ hecm }) => hecm && Math.max(hecm.openYear, startYear) <= year));
   return signedCents(netWorth) >= signedCents(least);
 }
 
-/** No more can have been taxed before than was as the plan began, nor than the IRAs still hold. */
+/**
+ * Whether the after-tax money in IRAs is possible: it can exceed neither the amount at the start of
+ * the plan nor what the IRAs still hold.
+ */
 function basisFits({ years, endingNondeductibleIraBasis }: ProjectionResult, plan: Plan): boolean {
   const last = years.at(-1);
-  // A survivor's IRAs and those of the late spouse are one.
+  // The IRAs of a survivor and of the late spouse count as one.
   const isShared = last?.people.some(({ alive }) => !alive) === true;
   const basis = new Map<string | null, number>();
   const balance = new Map<string | null, number>();

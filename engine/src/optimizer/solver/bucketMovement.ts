@@ -12,7 +12,10 @@ export function committedActionMovementForYear(
   return movementOf(buckets, committedActionAccountMovement, committedActionProceeds, subject);
 }
 
-/** The same of gifts, periodic payments and purchases that follow from the plan's strategies. */
+/**
+ * What gifts, periodic payments and purchases that follow from the plan's strategies move in a
+ * year. Undefined if they move nothing.
+ */
 export function exogenousStrategyMovementForYear(
   buckets: Buckets,
   { exogenousStrategyAccountMovement, exogenousStrategyProceeds }: OptimizerProbe,

@@ -3,7 +3,10 @@ import { lpText, type Row, type Term } from './lpText.ts';
 import { type ModelIncome, modelIncome } from './modelIncome.ts';
 import { irmaaIncrements } from './yearLaw.ts';
 
-/** What a dollar converted counts beside the estate: of equal schedules the larger one wins. */
+/**
+ * What a converted dollar adds to the objective. It only decides between schedules that leave the
+ * same estate: the one that converts more wins.
+ */
 const CONVERSION_TIE_BREAK = 1e-6;
 
 export interface OptimizerModel {
@@ -14,15 +17,16 @@ export interface OptimizerModel {
 
 /**
  * Asks how much to convert and to withdraw in each year, so that most is left after tax, as a
- * mixed-integer linear program. It knows four kinds of balances and straightens the tax law: what it
- * answers is priced on the whole projection afterwards.
+ * mixed-integer linear program. It has only four kinds of balances and a linear version of the tax
+ * law, so its schedules are priced on the whole projection afterwards.
  *
  * Its variables end with the index of their year, some also with that of a bracket or tier:
  * - `conv` is converted; `wt`, `wi`, `wo` and `wtax` are withdrawn from own traditional, inherited
  *   traditional, other and taxable accounts; `save` is left over and saved.
  * - `trad`, `inh`, `other` and `taxable` are the balances as the year begins.
- * - `ti` is taxable income without gains, `fseg` and `sseg` its parts in federal and state brackets,
- *   `taxss` the taxed part of Social Security, `srd` what income takes off the senior deduction.
+ * - `ti` is taxable income without gains, `fseg` and `sseg` its parts in federal and state
+ *   brackets, `taxss` the taxed part of Social Security, `srd` what income takes off the senior
+ *   deduction.
  * - `irmaa` tells whether a Medicare tier is paid.
  */
 export function buildOptimizerModel(input: OptimizerInput): OptimizerModel {
@@ -68,7 +72,10 @@ export function buildOptimizerModel(input: OptimizerInput): OptimizerModel {
   return { lp, binaryCount: binaries.length, bigM };
 }
 
-/** Money that only passes through taxable accounts needs them too, or it would be lost. */
+/**
+ * Whether the model needs taxable accounts. It does even if money only passes through them, because
+ * that money would be lost otherwise.
+ */
 function hasTaxableBucket({ openingTaxable, years }: OptimizerInput): boolean {
   return (
     openingTaxable > 0 ||
@@ -83,8 +90,8 @@ function hasTaxableBucket({ openingTaxable, years }: OptimizerInput): boolean {
 }
 
 /**
- * What a tier that is paid lifts its income limit by. A year's given income has to fit under it, or
- * no schedule at all would do.
+ * Paying a Medicare tier lifts the tier's income limit by this amount. It must exceed any income
+ * that a year can have, or the model would have no solution.
  */
 function moreThanAnyIncome(input: OptimizerInput): number {
   let growth = 1;
@@ -186,13 +193,13 @@ function distributionRows({ t, year }: ModelIncome): Row[] {
   return rows;
 }
 
-/** Keeps the year's marketplace credit. */
+/** Limits income so that the year keeps its marketplace credit. */
 const creditRows = ({ t, year, magiTerms, magiBase }: ModelIncome): Row[] =>
   year.acaMagiMax === undefined
     ? []
     : [[`acamagi${t}`, magiTerms, '<=', year.acaMagiMax - magiBase]];
 
-/** What stays in an account all year grows with it. */
+/** The balances of the next year. Money moves at the start of the year, before growth. */
 function balanceRows({ t, year }: ModelIncome, hasTaxable: boolean): Row[] {
   const growth = 1 + year.growth;
   const row = (balance: string, outflows: readonly Term[], inflow: number): Row => [

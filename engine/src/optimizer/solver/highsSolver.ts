@@ -45,7 +45,7 @@ async function loadSolver(locateFile: LocateFile | undefined): Promise<Solver> {
   return persistentModelSolver(await loadHighs(locateFile ? { locateFile } : {}));
 }
 
-/** By code: the solver's constant, and the status in words. */
+/** The solver's constant for each status, and the status in words. The index is its code. */
 const MODEL_STATUSES = [
   ['notSet', 'Not Set'],
   ['loadError', 'Load error'],
@@ -71,7 +71,7 @@ const SOLVE_FAILED_CODES: readonly number[] = [1, 2, 3, 4, 5];
 
 const SOLUTION_STATUSES = ['None', 'Infeasible', 'Feasible'] as const;
 
-/** Refuses a module whose codes mean something else than they are read as here. */
+/** Throws if the module's status codes do not have the meanings that are assumed here. */
 export function persistentModelSolver(runtime: SolverRuntime): Solver {
   if (typeof runtime.withModel !== 'function') {
     throw solverUnreadable('the loaded module has no withModel');

@@ -18,7 +18,7 @@ interface TaxSegment extends BracketSegment {
   readonly variable: string;
 }
 
-/** From this share on benefits are taxed as highly as they can be, and conversions add nothing. */
+/** From this share on, benefits are taxed as highly as they can be, and conversions add nothing. */
 const FULLY_TAXED_BENEFITS = TIER_85_SHARE - 0.005;
 
 export function modelIncome(
@@ -77,7 +77,10 @@ export function modelIncome(
   };
 }
 
-/** The taxed part of Social Security benefits lies at or above two lines over provisional income. */
+/**
+ * The taxed part of Social Security benefits is at least as high as each of two linear functions of
+ * provisional income.
+ */
 function benefitRows(
   { pack, filingStatus }: OptimizerYear,
   t: number,

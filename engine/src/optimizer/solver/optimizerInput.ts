@@ -16,12 +16,12 @@ import { type OpeningBuckets, optimizerOpeningBuckets } from './openingBuckets.t
 import { stateBracketSegmentsFor } from './stateBracketSegments.ts';
 import { pack65Deduction } from './yearLaw.ts';
 
-/** One rate in place of the stack of 0, 15 and 20 %. */
+/** One rate for long-term gains instead of the three rates of 0, 15 and 20 %. */
 const LP_LTCG_RATE = 0.15;
 
 /**
- * Reads off a projection what each year brings without the optimizer's doing. By default the
- * household converts nothing in it, save what it plans by name.
+ * Reads from a projection what each year brings apart from the optimizer's choices. By default,
+ * this projection makes no conversions but those that the plan names.
  */
 export function buildOptimizerInput(
   plan: Plan,
@@ -52,7 +52,7 @@ export function buildOptimizerInput(
   };
 }
 
-/** What the household plans by name stays. */
+/** Removes the plan's conversion strategy. Conversions that the plan names stay. */
 export function withoutAggregateConversions(plan: Plan): Plan {
   return { ...plan, strategies: { ...plan.strategies, rothConversion: { mode: 'none' } } };
 }
@@ -135,11 +135,11 @@ function optimizerYear(
   };
 }
 
-/** By which a balance was divided for its required distribution. */
+/** The number by which a balance was divided to get its required distribution. */
 const divisor = (balance: number, distribution: number): number | null =>
   balance > 0 && distribution > 0 ? balance / distribution : null;
 
-/** Up to which income the year keeps its marketplace credit, if it has one. */
+/** The highest income at which the year keeps its marketplace credit. Undefined without one. */
 function acaMagiMax(probe: OptimizerProbe, gainFraction: number): number | undefined {
   const { acaConversionMagiHeadroom: headroom, acaCliffState } = probe;
   const isWithinCliff = acaCliffState === 'below-cliff' || acaCliffState === 'at-cliff';

@@ -64,7 +64,7 @@ const LEAST_CONVERSION = 0.5;
 /** The finest clock that there is. */
 const clock = (globalThis as { performance?: { now(): number } }).performance ?? Date;
 
-/** Whoever stops at a limit may have a schedule all the same. */
+/** A solver that stopped at a limit may have found a schedule all the same. */
 export function scheduleStatus({ modelStatus, primalStatus }: SolvedModel): ScheduleStatus {
   const isFeasible = primalStatus === 'Feasible';
   switch (modelStatus) {

@@ -21,7 +21,7 @@ export function fillOf(context: DecisionContext, id: string): DecisionCandidate 
   return fill;
 }
 
-/** A winner that names nobody yet. With conversions of its own, as a search leaves it. */
+/** A winner that names no accounts yet. With `conversions`, a search has improved it. */
 export function withheldSchedule(
   context: DecisionContext,
   candidate: DecisionCandidate,

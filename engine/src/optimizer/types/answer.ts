@@ -23,7 +23,7 @@ export interface OptimizeRequest {
   readonly convergenceIterations?: number;
 }
 
-/** Carries no projection, which would be slow to hand over. */
+/** Contains no projections, which would be slow to pass from one thread to another. */
 export interface OptimizeResult {
   readonly schedule: OptimizerSchedule;
   /** Null where the solver converts nothing. */
@@ -63,7 +63,7 @@ export interface OptimizerInputOptions
   readonly solver?: SolverOptions;
 }
 
-/** How often, and how far, the model is solved again around its own answer. */
+/** How often the model is solved again from its own answer, and how far each step may go. */
 export interface ConvergenceSettings {
   readonly maxIterations: number;
   readonly scheduleToleranceDollars?: number;
@@ -81,7 +81,7 @@ export type ConvergenceDiagnostics =
       readonly converged: boolean;
       readonly estateGainOverFirstSolveDollars: number;
       readonly finalMaxYearMoveDollars: number;
-      /** Only where a later solve took the place of the first. */
+      /** Present only if solving again led to another schedule than the first one. */
       readonly keptSchedule?: 'first-solve' | 'converged';
     };
 
@@ -93,9 +93,9 @@ export interface PlanOptimization {
   readonly convergence: ConvergenceDiagnostics;
 }
 
-/** What it brings to claim Social Security at another age, with the best conversions for each. */
+/** What other claim ages for Social Security would bring, each with its best conversions. */
 export interface ClaimAgeSearch {
-  /** Present only where the current claims' winner has some. */
+  /** Years that could not be fully calculated with the current claim ages. Absent if none. */
   readonly incompleteComputationYears?: readonly number[];
   readonly enabled: true;
   readonly outcome: 'no-claims' | 'already-claimed' | 'aca-unpriced' | 'no-age-left' | 'searched';

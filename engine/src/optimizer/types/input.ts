@@ -7,9 +7,9 @@ export interface OptimizerInput {
   readonly openingInheritedTrad: number;
   readonly openingOther: number;
   readonly openingTaxable: number;
-  /** Of the taxable accounts as the plan begins. */
+  /** The taxable accounts' cost basis at the start of the plan, as a fraction of their balance. */
   readonly taxableBasisRatio: number;
-  /** One rate in place of 0, 15 and 20 %. */
+  /** One rate for long-term gains instead of the three rates of 0, 15 and 20 %. */
   readonly ltcgRate: number;
   /** Whether Medicare surcharges follow from the income of two years before, not of the same year. */
   readonly irmaaLookback: boolean;
@@ -23,7 +23,7 @@ export interface OptimizerInput {
 
 export interface OptimizerYear {
   readonly year: number;
-  /** Its income-tax figures are grown to the year. */
+  /** The year's law. Unpublished income-tax figures are indexed for inflation. */
   readonly pack: ParameterPack;
   readonly filingStatus: PackFilingStatus;
   /** Absent where a flat rate stands for them, or the state taxes no income. */
@@ -43,7 +43,7 @@ export interface OptimizerYear {
   readonly inheritedDistribution: number;
   readonly inheritedDistributionDivisor: number | null;
   readonly peopleAged65Plus: number;
-  /** Of Medicare's thresholds, not of prices. */
+  /** Scales Medicare's published income thresholds to this year. Not meant for prices. */
   readonly inflationScale: number;
   readonly growth: number;
   /** What state and city take at one rate, as a fraction. */
@@ -77,10 +77,10 @@ export interface BracketSegment {
   readonly rate: number;
 }
 
-/** The accounts that the model does not tell apart. */
+/** A kind of account. The model treats all accounts of a kind as one balance. */
 export type BalanceBucket = 'traditional' | 'inheritedTraditional' | 'taxable' | 'other';
 
-/** Positive into a bucket. */
+/** Positive if money moves into a bucket. */
 interface AccountBucketMovement {
   readonly trad: number;
   readonly inheritedTrad: number;
@@ -96,7 +96,7 @@ export interface BucketMovement extends AccountBucketMovement {
 export interface SolverOptions {
   readonly timeLimitSec?: number | undefined;
   readonly maxNodes?: number | undefined;
-  /** Where the solver's binary is, for whoever cannot find it beside the program. */
+  /** Returns where the solver's binary is. Needed if the solver cannot find it by itself. */
   readonly locateFile?: LocateFile | undefined;
   readonly maxConversionPerYear?: number | undefined;
   /** In place of the solver. */

@@ -14,10 +14,10 @@ import type {
 } from '../../projection/annualPass/conversions/conversionAllocation.ts';
 import type { LedgerRecommendationState } from './schedule.ts';
 
-/** Why a household's schedule cannot be told as conversions of its people. */
+/** Why a household's schedule cannot be rewritten as conversions that name their accounts. */
 export interface PromotionIssue {
   readonly kind: string;
-  /** The path of what is at fault, `$` for all of it. */
+  /** The path of the faulty value, or `$` for the whole record. */
   readonly field: string;
   /** The sentence that a person reads. */
   readonly detail: string;
@@ -44,7 +44,7 @@ export interface ConversionIntent {
 export interface PromotionYear {
   readonly year: number;
   readonly winnerCents: PositiveUsdCents;
-  /** Less where an owner's share was dropped. */
+  /** Less than `winnerCents` if an owner's share was dropped. */
   readonly allocatedCents: UsdCents;
   readonly trims: readonly ConversionTrim[];
   readonly refusal: ConversionRefusal | null;
@@ -151,7 +151,7 @@ export interface AllocatedCandidateBinding {
   readonly exactLedgerComparison: ExactLedgerComparison;
 }
 
-/** What came of naming a winner's conversions, before it is judged. */
+/** The result of rewriting a winner as conversions by name, before deciding to publish them. */
 export type PromotionRun =
   | {
       readonly status: 'notPromoted';
@@ -178,7 +178,10 @@ export type ComparisonRefusal =
   | 'aggregateProjectionNotComparable'
   | 'allocatedProjectionNotComparable';
 
-/** What the household is told of it. Only the first two can be carried out. */
+/**
+ * The outcome of rewriting a winner as conversions by name. Only the schedules of `equivalent` and
+ * `repriced` can be carried out.
+ */
 export type RetirementActionPromotion =
   | (PublishedSchedule & {
       readonly outcome: 'equivalent';

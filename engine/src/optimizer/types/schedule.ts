@@ -34,7 +34,7 @@ export interface ScheduleYear {
   readonly endTaxable: number;
 }
 
-/** What a schedule brings on the whole projection. Each delta is with it less without it. */
+/** What a schedule changes in the whole projection. Positive deltas are increases. */
 export interface ExactLedgerValidation {
   /** Absent where there are none. */
   readonly incompleteComputationYears?: readonly number[];

@@ -39,7 +39,7 @@ export interface RichCandidate {
 
 /** Which conversions the household should make, and why no others. */
 export interface TournamentResult {
-  /** Only where nothing won, and there are any. */
+  /** Years that could not be fully calculated. Present only if nothing won and there are any. */
   readonly incompleteComputationYears?: readonly number[];
   readonly policyId: ObjectivePolicyId;
   readonly candidates: readonly TournamentCandidateRow[];

@@ -6,7 +6,7 @@ import type { ExactLedgerValidation } from './schedule.ts';
 export interface RetirementActionReadinessVeto {
   readonly reason: 'identityIncomplete';
   readonly vetoedWinnerSource: 'candidate' | 'milp';
-  /** Null, as the label, for the solver's schedule. */
+  /** Null for the solver's schedule, as is the label. */
   readonly vetoedCandidateId: string | null;
   readonly vetoedCandidateLabel: string | null;
   readonly vetoedConversions: readonly YearConversion[];

@@ -2,7 +2,7 @@ import { vi } from 'vitest';
 import type { YearSeries } from '../../socialSecurity/wageTables.ts';
 import type { ParameterComponents } from '../components.ts';
 
-// For tests that expect figures of projected years: whoever imports this file before all others
+// For tests that expect figures of projected years: a test that imports this file before all others
 // gets the federal law as it was known in 2026, whatever has been published since.
 
 vi.mock(import('../yearTables.ts'), async (load) => {
@@ -22,7 +22,8 @@ vi.mock(import('../yearTables.ts'), async (load) => {
 vi.mock(import('../components.ts'), async (load) => {
   const law = await load();
   const known = Object.entries(law.PARAMETER_COMPONENTS).map(([key, component]) => {
-    // The years of the others are those of the tables above.
+    // The years of components outside the pack come from the tables above, which are limited
+    // already.
     const years = component.resolvedOutsideThePack
       ? component.years
       : component.years.filter(({ year }) => year <= 2026);

@@ -38,7 +38,7 @@ const filledState = (): PassState => {
   });
 };
 
-/** Changes whatever a state holds, each container in another way than the last. */
+/** Changes everything that a state holds, including the order in maps and sets. */
 function spoil(state: PassState): void {
   for (const value of Object.values(state)) {
     if (value instanceof Map) {

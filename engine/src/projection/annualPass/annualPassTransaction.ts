@@ -37,9 +37,9 @@ export function beginSimulatorAnnualPassTransaction<Effect = never>(
 
 export interface AnnualPassTransaction<Effect> {
   readonly status: 'open' | 'committed' | 'rolledBack';
-  /** Keeps something for whoever commits. A rollback drops it. */
+  /** Keeps `effect` until `commit` returns it. A rollback discards it. */
   defer(effect: Effect): void;
-  /** Answers with what was deferred, in its order. */
+  /** Returns the deferred effects in the order in which they were added. */
   commit(): readonly Effect[];
   rollback(): void;
 }
@@ -92,7 +92,7 @@ export function probeAnnualPassUnderTransaction<Observation>(
   }
 }
 
-/** Copies all that a pass may change, and answers with the way back, which can be gone once. */
+/** Copies everything that a pass may change. Returns a function that restores it. */
 function captureSimulatorAnnualPassState(state: PassState): () => void {
   const { expenses, retirementRuntimeOccurrences, retirementRuntimeApplications } = state;
   const records: object[] = [...state.balances, expenses, state.scalars];
@@ -115,7 +115,10 @@ function captureSimulatorAnnualPassState(state: PassState): () => void {
   };
 }
 
-/** Their values are numbers, or records that are never written into. */
+/**
+ * Maps whose values are numbers, or records that are never changed in place. Copying the map is
+ * enough for them.
+ */
 const PLAIN_MAPS = [
   'propertyValues',
   'insuranceCashValues',

@@ -1,6 +1,6 @@
 /**
- * Copies a map, and answers with the way back, which can be gone again and again. The order of the keys
- * comes back too: what is published follows it.
+ * Copies a map. Returns a function that restores it, as often as needed. The order of the keys is
+ * restored too, because published results follow it.
  */
 export function mapRestorer<Key, Value>(
   map: Map<Key, Value>,

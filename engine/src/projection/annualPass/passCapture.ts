@@ -3,7 +3,9 @@ import type {
   PropertySaleDeposit,
 } from './property/propertyAndInsuranceClose.ts';
 
-/** What a run of the second half notes for the year's cash-flow statement. Maps go by id. */
+/**
+ * What a run of the second half records for the year's cash-flow statement. Maps are keyed by id.
+ */
 export interface PassCapture {
   readonly seppByAccountId: Map<string, { readonly take: number; readonly ownerPersonId: string }>;
   readonly hecmCoordinatedByProperty: Map<string, number>;
@@ -25,7 +27,7 @@ export interface PassCapture {
   readonly aggregateConversionDraws: ConversionDrawCapture[];
 }
 
-/** Whose early withdrawal was penalized: one account's, or an owner's Roth IRAs. */
+/** The penalty on early withdrawals from one account, or from all Roth IRAs of an owner. */
 export type PenaltyLine = {
   readonly penaltyClass: 'traditionalEarly' | 'hsaNonMedical' | 'rothEarly';
   readonly amount: number;
@@ -37,7 +39,7 @@ export type PenaltyLine = {
 export interface GiftDrawCharacter {
   readonly ownerId: string;
   readonly sourceAccountId: string;
-  /** From the year's income. */
+  /** The part that is excluded from the year's income. */
   readonly exclusion: number;
   readonly ordinary: number;
 }

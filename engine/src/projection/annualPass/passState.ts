@@ -16,20 +16,21 @@ import type { HecmLine } from './property/hecmLine.ts';
 import type { YearExpenses } from './yearExpenses.ts';
 
 /**
- * What the second half of a year may change. That half may run several times, and a transaction puts
- * all of it back into the same objects. Money is in the year's dollars, and maps go by id.
+ * What the second half of a year may change. That half may run several times, and a transaction
+ * puts all of it back into the same objects. Money is in the year's dollars, and maps are keyed by
+ * id.
  */
 export interface PassState extends RuntimeJournal {
   /** One for each row of the plan's accounts that holds a balance. Rows of one id are one account. */
   readonly balances: readonly BalanceRow[];
-  /** By the place of the row. Null: the row has a single expected return. */
+  /** In the order of `balances`. Null: the row has a single expected return. */
   readonly allocationTrack: readonly (AllocationTrack | null)[];
   readonly propertyValues: Map<string, number>;
   readonly hecmStates: Map<string, HecmLine>;
   readonly insuranceCashValues: Map<string, number>;
   /** After-tax money in an owner's IRAs. An owner without any is missing. */
   readonly iraBasisByOwner: Map<string, number>;
-  /** The same while a year uses it up. */
+  /** The after-tax money in an owner's IRAs while the distributions of a year use it up. */
   readonly iraProRata: Map<string, IraProRata>;
   /** By pool: an owner's Roth IRAs, or one employer's account. */
   readonly rothBasis: Map<RothPoolKey, RothBasisState>;
@@ -42,7 +43,7 @@ export interface PassState extends RuntimeJournal {
   readonly namedQcdOffsetHistoryUnprovable: Set<string>;
   readonly magiHistory: Map<number, number>;
   readonly warnings: Set<string>;
-  /** New every year, as the two lists of the journal. */
+  /** Replaced every year, like the next two lists. */
   expenses: YearExpenses;
   retirementRuntimeOccurrences: RuntimeOccurrence[];
   retirementRuntimeApplications: RuntimeApplication[];

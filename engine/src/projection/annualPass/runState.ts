@@ -4,7 +4,10 @@ import type { ModeledDistributionYear } from '../../ira/spousalElection/spousalE
 import type { AcceptedBasisSnapshot } from '../../tax/acceptedBasis.ts';
 import type { PassState } from './passState.ts';
 
-/** What the years of a run hand on. Within a pass only the members of `PassState` move. */
+/**
+ * What each year of a run hands to the next. The second half of a year changes only the members of
+ * `PassState`.
+ */
 export interface RunState extends PassState {
   readonly debtBalances: Map<string, number>;
   readonly ltcBenefitYearsUsed: Map<string, number>;
@@ -12,14 +15,14 @@ export interface RunState extends PassState {
   readonly withheldSurvivorMonthsBySource: Map<string, number>;
   readonly withheldSpouseMonthsBySource: Map<string, number>;
   ladderStates: readonly TipsLadderState[];
-  /** Of annuities bought in an owned IRA. One that is not bought yet is worth 0, never missing. */
+  /** The value of annuities bought in an owned IRA. It is 0, not missing, before the purchase. */
   readonly annuityContractValue: Map<string, number>;
   readonly annuityInvestmentInContract: Map<string, number>;
   readonly annuityExclusionState: Map<string, AnnuityExclusionState>;
   /** The deductible IRA contributions of each person from 70½ on, which lower what a gift excludes. */
   readonly qcdSection219ByDonor: Map<string, number>;
   discretionaryMultiplier: number;
-  /** Null, as the next: no year has set it yet. */
+  /** Null, like the next member, until a year sets it. */
   startingWithdrawalRate: number | null;
   startingRealPortfolio: number | null;
   /** By account: whether a surviving spouse counts as the owner of what they inherited. */

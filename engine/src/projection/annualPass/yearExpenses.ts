@@ -18,7 +18,7 @@ export const EXPENSE_KINDS = {
 export type ExpenseKind = keyof typeof EXPENSE_KINDS;
 export type ExpenseSeries = (typeof EXPENSE_KINDS)[ExpenseKind]['series'];
 
-/** Those that come whatever the household wishes for. */
+/** Costs that are due whatever the household wishes for. */
 export type SystemCosts = Readonly<
   Record<Exclude<ExpenseKind, 'baseSpending' | 'oneTimeGoals'>, number>
 >;
@@ -46,7 +46,7 @@ export function sumOfExpenses(
   return sum;
 }
 
-/** One part of the chart, which no benefit takes below nothing. */
+/** The spending in one part of the chart. Benefits never take it below 0. */
 export function spentOnSeries(series: ExpenseSeries, expenses: Readonly<YearExpenses>): number {
   const kinds = KINDS.filter((kind) => EXPENSE_KINDS[kind].series === series);
   return Math.max(0, sumOfExpenses(expenses, kinds));

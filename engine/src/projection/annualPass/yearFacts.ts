@@ -16,18 +16,24 @@ import type { GoalScheduler } from '../goalScheduler.ts';
 import type { AnnualCounterfactual } from '../simulate/simulateOptions.ts';
 import type { BalanceRow } from './passState.ts';
 
-/** What holds in all years of a run, with every index that a year would otherwise search for. */
+/**
+ * What holds in all years of a run, with maps for everything that a year would otherwise have to
+ * search for.
+ */
 export interface RunFacts {
   readonly plan: Plan;
   readonly startYear: number;
   readonly endYear: number;
-  /** The state's balances with one an account, in the order of their first rows. */
+  /** The state's balances, one for each account id, in the order of their first rows. */
   readonly annualIdKeyedBalances: readonly BalanceRow[];
   readonly balanceById: ReadonlyMap<string, BalanceRow>;
   readonly personById: ReadonlyMap<string, Person>;
   /** Owns the accounts that name no owner. */
   readonly primary: Person;
-  /** In the order in which people enter results that a swap of them must not change. */
+  /**
+   * The people in an order that stays the same if they are swapped in the plan, so that results do
+   * too.
+   */
   readonly canonicalPeople: readonly Person[];
   readonly lifeAgeOf: (person: Person) => number;
   readonly taxCalculator: TaxCalculator;
@@ -52,11 +58,14 @@ export interface RunFacts {
   readonly rmdFirstYearDeferrals: readonly RmdFirstYearDeferral[];
   readonly retirementActionsByYear: ReadonlyMap<number, readonly RetirementActionRequest[]>;
   readonly resolvedPiaByStreamId: ReadonlyMap<string, number>;
-  /** The annuities that owned IRAs pay for, and by their ids whose IRA it is. */
+  /**
+   * The annuities that owned IRAs pay for. `annuityContractPoolOwner` contains the owners of these
+   * IRAs by annuity id.
+   */
   readonly annuityStagingCandidates: readonly OwnedIraAnnuityContract[];
   readonly annuityContractPoolOwner: ReadonlyMap<string, string>;
   readonly surplusDepositTarget: BalanceRow | null;
-  /** What was a late spouse's, and is the survivor's now. No withdrawal from it is penalized. */
+  /** The accounts that a late spouse left to the survivor. No withdrawal from them is penalized. */
   readonly leftByLateSpouse: ReadonlySet<string>;
 }
 

@@ -10,9 +10,9 @@ export interface YearIncome {
   publicPensionOrdinary: number;
   /** In `ordinaryIncome`, and not in `incomes.taxableInterest`. */
   ladderTaxableInterest: number;
-  /** Of one-time income and of property. */
+  /** Gains from one-time income and from sold property. */
   oneTimeGains: number;
-  /** Of every other sale that no spending asked for. */
+  /** Gains from all other sales that do not pay for spending, such as rebalancing. */
   rebalanceRealizedGains: number;
   taxableYieldReinvested: number;
   propertySaleProceedsTotal: number;

@@ -11,11 +11,14 @@ import type { AnnualCashFlowStatement } from './statement.ts';
 import { collectTransferLines } from './transferLines.ts';
 import { collectUseLines } from './useLines.ts';
 
-/** Tells where a year's money came from and went, and whether the account holds together. */
+/**
+ * Builds the statement of where a year's money came from and went, and checks whether it adds up.
+ */
 export function assembleYearCashFlow(year: CashFlowYear): AnnualCashFlowStatement {
   const { useLines, unownedPlanDollars } = collectUseLines(year);
   const transferLines = collectTransferLines(year, useLines);
-  // A distribution that went to charity as a whole stays, for the gift to refer to.
+  // The line of a distribution stays even if all of it went to charity, because the gift's line
+  // refers to it.
   const referredTo = new Set(
     transferLines.flatMap(({ lineage = [] }) => lineage.map(({ lineId }) => lineId)),
   );

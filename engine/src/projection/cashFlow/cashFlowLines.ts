@@ -13,7 +13,7 @@ export type SourceRole =
   | 'spendableSource'
   | 'portfolioFunding'
   | 'loanProceeds'
-  /** It came when the year had been paid for, and went straight into savings. */
+  /** Money that came when the year had been paid for, and went straight into savings. */
   | 'postSolveDeposit';
 
 export type SourceKind =
@@ -98,7 +98,7 @@ export interface TransferLine {
   readonly lineage?: readonly LineageLink[];
 }
 
-/** How the dollars of a transfer are told elsewhere in the statement. */
+/** Links a transfer to the line that shows the same dollars elsewhere in the statement. */
 export interface LineageLink {
   readonly lineId: string;
   readonly relationship:
@@ -176,7 +176,7 @@ export function ownerRefs(accountId: string, ownerPersonId: string | null): Enti
   return [accountRef(accountId), ...(ownerPersonId === null ? [] : [personRef(ownerPersonId)])];
 }
 
-/** Without the parts that are nothing. */
+/** The tax character of a line, without amounts of 0. */
 export function taxCharacterOf(
   entries: readonly (readonly [TaxCharacterEntry['kind'], number])[],
 ): { readonly taxCharacter?: readonly TaxCharacterEntry[] } {

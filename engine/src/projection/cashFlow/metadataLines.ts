@@ -8,7 +8,7 @@ import {
 } from './cashFlowLines.ts';
 import type { CashFlowYear } from './cashFlowYear.ts';
 
-/** What a year was taxed for, or not, without any cash of its own. */
+/** Lists amounts that count for a year's taxes but brought no cash of their own. */
 export function collectTaxCharacterMetadata({
   sites,
   half,

@@ -68,13 +68,16 @@ export interface TransferIdentity {
   readonly differencePlanDollars: number;
 }
 
-/** Of a line. */
+/** The largest difference that a single line may have. */
 export const CASH_FLOW_RECONCILIATION_TOLERANCE_PLAN_DOLLARS = 0.01;
-/** Of a year: the search for its withdrawals settles to within half a cent. */
+/**
+ * The largest difference that a year's cash may have. The search for its withdrawals settles only
+ * to within half a cent.
+ */
 export const CASH_FLOW_CASH_IDENTITY_TOLERANCE_PLAN_DOLLARS = 0.02;
 
 export interface CollectedLines extends CashFlowLines {
-  /** Dollars that no line could be given. */
+  /** Dollars that could not be assigned to any line. */
   readonly unownedPlanDollars: readonly number[];
   readonly collidingEncodedProducerSegments: readonly string[];
 }
@@ -257,7 +260,10 @@ function repeatedIds(lines: CollectedLines): CashFlowDiagnostic[] {
 
 type Required = readonly (readonly EntityRef['entityKind'][])[];
 
-/** Of each group a line names at least one. A kind that is missing belongs to the household. */
+/**
+ * What a line has to name, by its kind: at least one entity of each group. Kinds that are missing
+ * here belong to the household.
+ */
 const SOURCE_IDENTITIES: Partial<Record<SourceKind, Required>> = {
   wages: [['incomeStream'], ['person']],
   socialSecurity: [['incomeStream'], ['person']],

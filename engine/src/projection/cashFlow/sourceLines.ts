@@ -16,7 +16,7 @@ import { type CashFlowYear, ownerOf } from './cashFlowYear.ts';
 
 type Character = readonly (readonly [TaxCharacterEntry['kind'], number])[];
 
-/** Where a year's cash came from. Lines of nothing are among them. */
+/** Lists where a year's cash came from, including lines with an amount of 0. */
 export function collectSourceLines(year: CashFlowYear): SourceLine[] {
   return [
     ...incomeLines(year),

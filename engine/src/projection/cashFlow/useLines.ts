@@ -11,7 +11,7 @@ import {
 import { type CashFlowYear, ownerOf } from './cashFlowYear.ts';
 import { CASH_FLOW_RECONCILIATION_TOLERANCE_PLAN_DOLLARS as TOLERANCE } from './reconcile.ts';
 
-/** In this order a year that falls short goes without. */
+/** The order in which uses are cut if a year falls short: `excess` first, `tax` last. */
 const LAYERS = [
   'excess',
   'ideal',
@@ -38,7 +38,7 @@ export interface UseLines {
   readonly unownedPlanDollars: readonly number[];
 }
 
-/** What household cash was asked to pay, and did. */
+/** Lists what household cash was asked to pay, and how much of it was paid. */
 export function collectUseLines(year: CashFlowYear): UseLines {
   const unowned: number[] = [];
   const pending = [
@@ -57,7 +57,7 @@ export function collectUseLines(year: CashFlowYear): UseLines {
 
 const HOUSEHOLD = 'household';
 
-/** A use that is paid as it is asked for. */
+/** A use that the year sets out to pay in full. */
 function use(
   kind: UseKind,
   layer: PendingUse['layer'],
@@ -124,7 +124,10 @@ function siteUses({ sites }: CashFlowYear): PendingUse[] {
   ];
 }
 
-/** The tax on a missed distribution is a tax, and no penalty of any account. */
+/**
+ * The year's tax and the penalties on early withdrawals. The tax on a missed distribution counts as
+ * a tax, because it is no penalty of any account.
+ */
 function taxUses(year: CashFlowYear, unowned: number[]): PendingUse[] {
   const { capture, closed, forced } = year;
   const excise = forced.rmdShortfallExciseTax;
@@ -178,7 +181,10 @@ function savingUses({ sites, closed, half }: CashFlowYear): PendingUse[] {
   ];
 }
 
-/** Takes what the year could not pay off its uses, the least urgent first, from each by its share. */
+/**
+ * Subtracts what the year could not pay from its uses, beginning with the least urgent layer.
+ * Within a layer, each use loses in proportion to its amount.
+ */
 export function attributeCashFlowShortfall(
   pending: readonly PendingUse[],
   shortfallAfterHecm: number,

@@ -15,7 +15,7 @@ const MONTHS = [
   'December',
 ];
 
-/** "March 5, 2026"; null for what is no date. */
+/** Writes a date as "March 5, 2026". Null if `iso` is not a date. */
 export function civilDateWords(iso: string | null | undefined): string | null {
   const date = iso ? parseCivilIsoDate(iso) : null;
   return date && `${MONTHS[date.month - 1]} ${date.day}, ${date.year}`;

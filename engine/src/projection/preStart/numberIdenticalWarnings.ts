@@ -12,7 +12,7 @@ const ORDINALS = [
 ];
 const COUNTS = ['two', 'three', 'four', 'five', 'six', 'seven', 'eight', 'nine', 'ten'];
 
-/** Tells equal sentences apart, so that two entries are not taken for one. */
+/** Adds a number to identical warnings, so that two entries of a plan are not taken for one. */
 export function numberIdenticalWarnings<Event extends { readonly warning: string }>(
   events: readonly Event[],
 ): Event[] {

@@ -28,11 +28,11 @@ export interface PreStartEvent {
     | 'namedRothConversion'
     | 'namedQcd'
     | 'namedWithdrawal';
-  /** Null for what the conversion strategy schedules. */
+  /** The id of the plan's entry. Null for conversions of the strategy, which have none. */
   readonly id: string | null;
   readonly label: string;
   readonly year: number;
-  /** For the person, with what to change where the plan is wrong. */
+  /** A message to the user, which also says what to change if the plan is wrong. */
   readonly warning: string;
 }
 
@@ -46,7 +46,8 @@ export function preStartEvents(plan: Plan, startYear: number): PreStartEvent[] {
     personName: (id) =>
       plan.household.people.find((person) => person.id === id)?.name ?? 'a household member',
   };
-  // The kinds of one list follow each other in the order of the list.
+  // Events are grouped in the order of these lines. Within a group, they keep the order of the
+  // plan's list.
   const events = [
     ...expenses.oneTimeGoals.map((goal) => goalEvent(goal, start)),
     ...incomes.map((income) => incomeEvent(income, start)),
@@ -69,7 +70,10 @@ interface PlanStart {
   readonly personName: (id: string) => string;
 }
 
-/** Each of these tells of an item as if it were too early. Null: it has no date. */
+/**
+ * Describes an item as if it were dated before the plan's start; `preStartEvents` drops those that
+ * are not. Null if the item has no date.
+ */
 type EventOf<Item> = (item: Item, start: PlanStart) => PreStartEvent | null;
 
 const goalEvent: EventOf<Plan['expenses']['oneTimeGoals'][number]> = (

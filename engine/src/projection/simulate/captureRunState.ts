@@ -3,8 +3,8 @@ import type { RunState } from '../annualPass/runState.ts';
 import type { RunFacts } from '../annualPass/yearFacts.ts';
 
 /**
- * Copies all that one year hands to the next, and answers with the way back to it, which can be gone again
- * and again.
+ * Copies everything that one year hands to the next. Returns a function that restores it, as often
+ * as needed.
  */
 export function captureRunState(state: RunState, run: RunFacts): () => void {
   const members = { ...state };

@@ -10,7 +10,10 @@ import type { FundingEvaluation } from './yearFunding.ts';
 
 const INHERITED_ROTH_ISSUE = 'incomplete-inherited-roth-tax-character';
 
-/** The year's tax computation with what the other phases could not make out, told to the household. */
+/**
+ * Adds to the year's tax computation what other phases could not determine, and adds a warning for
+ * each issue.
+ */
 export function completeTaxComputation(
   year: number,
   { taxComputation, effects }: FundingEvaluation,
@@ -76,7 +79,10 @@ export function warnOfWithdrawals(
   if (effects.rothPenalty > 0) warnings.add(ROTH_WARNING);
 }
 
-/** Notes whose early withdrawals were taxed and penalized, for the cash-flow statement. */
+/**
+ * Records the income and penalties from early and non-medical withdrawals for the cash-flow
+ * statement.
+ */
 export function captureWithdrawalTaxes({ effects }: FundingEvaluation, capture: PassCapture): void {
   const { penaltyLines } = capture;
   for (const { accountId, amount } of effects.traditionalPenalties) {

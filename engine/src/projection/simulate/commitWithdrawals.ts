@@ -45,7 +45,7 @@ export function withdrawFromAccounts(
   }
 }
 
-/** Carries what IRAs were taxed for before into the next year. */
+/** Carries the after-tax money that is left in owners' IRAs into the next year. */
 export function carryIraBasis(
   state: PassState,
   sources: readonly WithdrawalSource[],
@@ -67,13 +67,19 @@ export function carryIraBasis(
   }
 }
 
-/** By owner of Roth IRAs, and by an employer's Roth account. */
+/**
+ * The amounts that `consequentialSpill` found, by owner for Roth IRAs and by account for employers'
+ * Roth accounts.
+ */
 export interface AssumedRothBasisTotals {
   readonly byOwner: Map<string, number>;
   readonly byEmployerAccount: Map<string, number>;
 }
 
-/** Leaves each Roth pool as the withdrawals do, and notes what rested on contributions nobody stated. */
+/**
+ * Updates each Roth pool after its withdrawals. Returns how much of them would be taxed or
+ * penalized differently without the contributions that the plan only assumes.
+ */
 export function carryRothBasis(
   state: PassState,
   year: number,
@@ -93,8 +99,9 @@ export function carryRothBasis(
 }
 
 /**
- * What more would be taxed or penalized had the assumed contributions never been made. What that other
- * household would have used up of its conversions stays with it as a debt.
+ * How much of a withdrawal would be taxed or penalized differently if the assumed contributions had
+ * never been made. In that case, more converted money would be used up;
+ * `rothCounterfactualFreeCoverConsumed` carries this difference into later years.
  */
 function consequentialSpill(
   state: PassState,

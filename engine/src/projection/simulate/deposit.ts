@@ -4,7 +4,9 @@ import type { RunFacts } from '../annualPass/yearFacts.ts';
 export const UNASSIGNED_CASH_WARNING =
   'Surplus cash had no cash/taxable account to land in; tracked as unassigned (0% growth).';
 
-/** Lands cash that no spending needs. */
+/**
+ * Deposits surplus cash. If the plan has no cash or taxable account, it becomes `unassignedCash`.
+ */
 export function deposit(
   { surplusDepositTarget: target }: Pick<RunFacts, 'surplusDepositTarget'>,
   state: Pick<PassState, 'scalars' | 'warnings'>,

@@ -22,7 +22,7 @@ import { deposit } from './deposit.ts';
 import { resolveMagiFor } from './resolveMagi.ts';
 import { collectYearIncomes, type YearIncomes } from './yearIncomes.ts';
 
-/** The first half of a year, as every run of the second half finds it. */
+/** The results of a year's first half, from which every run of the second half starts. */
 export interface FirstHalf extends YearIncomes {
   readonly facts: YearOfRun;
   readonly spending: YearSpending;
@@ -32,7 +32,9 @@ export interface FirstHalf extends YearIncomes {
   readonly yearSites: AnnualCashFlowYearSitesBuffer | null;
 }
 
-/** Everything of a year that does not depend on what is withdrawn in it. */
+/**
+ * Runs the part of a year that does not depend on withdrawals: income, expenses and contributions.
+ */
 export function runFirstHalf(
   facts: YearOfRun,
   state: RunState,
@@ -108,7 +110,10 @@ function save(
   );
 }
 
-/** Until a year's limits are published they grow, each to the nearest 50 (IRC § 223(g)). */
+/**
+ * A year's HSA limits. Until they are published, the latest ones grow with inflation, each to the
+ * nearest 50 (IRC § 223(g)).
+ */
 function hsaLimits({ inflFactorFrom }: RunFacts, year: number) {
   const { selfOnly, family, year: publishedYear } = hsaLimitsForYear(year).params;
   const growth = inflFactorFrom(publishedYear, year);

@@ -6,15 +6,15 @@ import {
 import { CountedFundingYear, type FundingRoot, isRoot, solveFundingRoot } from './fundingRoot.ts';
 import type { FundingRequest, FundingYear } from './fundingYear.ts';
 
-/** What a year has to be funded for, in plan dollars. */
+/** What a year has to pay for, and the money that it has without withdrawals, in plan dollars. */
 export interface FundingUses {
   /** Expenses and contributions. */
   readonly spendingUsesBeforeTax: number;
-  /** What there is without withdrawals and reverse mortgages. */
+  /** The cash that is available without withdrawals and reverse mortgages. */
   readonly baseCashInflows: number;
   /** What reverse mortgages may lend before any withdrawal. */
   readonly coordinatedHecmCapacity: number;
-  /** Whether the year has marketplace premiums, whose credit goes by income. */
+  /** Whether the year has marketplace premiums, whose credit depends on income. */
   readonly acaActive: boolean;
   readonly acaGrossEnrollmentPremium: number;
   readonly acaInitialSupportCodeCount: number;
@@ -23,7 +23,10 @@ export interface FundingUses {
 export interface AnnualFunding<Evaluation> {
   readonly evaluation: Evaluation;
   readonly converged: boolean;
-  /** Of the main search. */
+  /**
+   * How far the best candidate of the main search is from a solution, in dollars. 0 if the search
+   * converged.
+   */
   readonly closestResidual: number;
   readonly evaluationCount: number;
   readonly maxEvaluationCount: number;
@@ -31,7 +34,10 @@ export interface AnnualFunding<Evaluation> {
   readonly acceptedCashInflows: number;
   /** No answer was found with a premium credit, so the whole premium is funded. */
   readonly acaFixedPointFailed: boolean;
-  /** With the credit and without it, the year pays for itself; the dearer answer is funded. */
+  /**
+   * Two solutions exist, one with the premium credit and one without it. The more expensive one is
+   * funded.
+   */
   readonly acaConflictingCliffBasins: boolean;
 }
 
@@ -80,8 +86,8 @@ export function annualFundingFixedPoint<Evaluation>(
 }
 
 /**
- * What the reverse mortgages lend towards spending, with the premium that this spending brings about,
- * but never towards taxes. 0 where no such draw is found.
+ * How much the reverse mortgages lend for spending, with the health premium that follows from it,
+ * but never for taxes. 0 if no stable amount is found.
  */
 function coordinatedDraw(uses: FundingUses, year: Pick<FundingYear<unknown>, 'price'>): number {
   const { spendingUsesBeforeTax, baseCashInflows, coordinatedHecmCapacity: capacity } = uses;
@@ -101,8 +107,8 @@ function coordinatedDraw(uses: FundingUses, year: Pick<FundingYear<unknown>, 'pr
 }
 
 /**
- * Looks for an answer on the other side of the income above which there is no premium credit. Null
- * where there is only one; otherwise the one without the credit, which costs more.
+ * Looks for a second solution on the other side of the income limit for the premium credit. Null if
+ * there is none; otherwise the solution without the credit, which costs more.
  */
 function answerBeyondCliff(
   year: CountedFundingYear,

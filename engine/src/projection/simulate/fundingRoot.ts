@@ -10,7 +10,10 @@ const MOST_STEPS = 64;
 export interface PricedNeed {
   readonly request: FundingRequest;
   readonly price: FundingPrice;
-  /** By how much the withdrawals ask for more than they give. */
+  /**
+   * `requiredNeed` less the need that was priced. Positive if the withdrawals do not cover the
+   * costs that they cause.
+   */
   readonly residual: number;
 }
 
@@ -42,8 +45,8 @@ export class CountedFundingYear {
 }
 
 /**
- * Finds the need whose withdrawals pay for themselves: with the taxes, penalties and premiums that
- * they cause, they ask for no more than was taken.
+ * Finds the need at which the withdrawals pay for the year and also for the taxes, penalties and
+ * premiums that they cause themselves.
  */
 export function solveFundingRoot(
   year: CountedFundingYear,
@@ -57,7 +60,7 @@ export function solveFundingRoot(
   const hasBudget = () => year.evaluationCount < lastEvaluation;
   const at = (need: number) => year.price({ ...initial, need });
 
-  // Taking up the need that the last one left settles most years.
+  // In most years it is enough to try the need that the previous candidate left.
   let direct = year.price(initial);
   for (let made = 1; !isRoot(direct) && made < directIterations && hasBudget(); made += 1) {
     direct = at(direct.price.requiredNeed);
@@ -73,7 +76,8 @@ export function solveFundingRoot(
   ) {
     upper = at(upper.request.need * 2);
   }
-  // The accounts give no more: what is missing stays missing, and the taxes on the rest are known.
+  // The accounts are empty: a larger need changes neither the withdrawals nor their taxes. The
+  // required need is then the solution, with a shortfall.
   if (upper.residual > TOLERANCE && isExhausted(upper) && hasBudget()) {
     upper = at(Math.max(upper.request.need, upper.price.requiredNeed));
   }

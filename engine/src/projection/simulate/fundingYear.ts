@@ -1,6 +1,6 @@
 /**
- * What the search for a year's withdrawals asks of the year: the price of every need that it tries.
- * A price is five figures, since a search tries many; what the accepted need brings is recorded once.
+ * Prices the needs that the search for a year's withdrawals tries. `price` returns only a few
+ * figures, because a search tries many needs. `record` returns everything about the accepted one.
  */
 export interface FundingYear<Evaluation> {
   price(request: FundingRequest): FundingPrice;
@@ -8,22 +8,25 @@ export interface FundingYear<Evaluation> {
 }
 
 export interface FundingRequest {
-  /** What the accounts are to give. */
+  /** The amount to withdraw from the accounts. */
   readonly need: number;
-  /** What comes in without them. */
+  /** The cash that is available without withdrawals. */
   readonly cashInflows: number;
   /** Whether health premiums count without the credit that the income would allow. */
   readonly forceGrossAca: boolean;
 }
 
 export interface FundingPrice {
-  /** The need that the taxes, penalties and premiums of these withdrawals leave. */
+  /**
+   * What the accounts have to pay, including the taxes, penalties and premiums that these
+   * withdrawals cause.
+   */
   readonly requiredNeed: number;
   readonly shortfall: number;
   /** The year's costs and contributions, without taxes and penalties. */
   readonly spendingBeforeTax: number;
   readonly healthcare: number;
-  /** Null: no premium credit was priced. */
+  /** Whether the income is too high for a premium credit. Null if no credit was priced. */
   readonly overCliff: boolean | null;
   readonly hasSupportCodes: boolean;
 }

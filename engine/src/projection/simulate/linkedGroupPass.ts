@@ -5,12 +5,18 @@ import {
 import type { LiabilityRun } from '../../actions/linkedWithdrawals/liabilityRun.ts';
 import type { UsdCents } from '../../model/fieldKinds.ts';
 
-/** What a run of a year is told of the actions that belong together. */
+/**
+ * How a run of a year treats linked actions: conversions whose tax a withdrawal pays, and these
+ * withdrawals.
+ */
 export interface LinkedGroupPass {
   readonly omittedActionIds: ReadonlySet<string>;
   readonly baseline: LiabilityRun | null;
   readonly release: LinkedGroupRelease;
-  /** What a trial of the year found each conversion's withdrawal would have to be, by conversion. */
+  /**
+   * The amount that each conversion's tax requires, as a trial run of the year found it. Keyed by
+   * the conversion's action id.
+   */
   readonly requiredFundingAmounts: ReadonlyMap<string, UsdCents>;
 }
 

@@ -22,8 +22,9 @@ import type { AnnualPass } from './secondHalf.ts';
 type RunPass = (pass: LinkedGroupPass) => AnnualPass;
 
 /**
- * Lets withdrawals pay the tax of a year's conversions where they pay it to the cent. The year is run
- * without them, which tells what it costs anyway, and then once on trial.
+ * Lets withdrawals pay the tax of a year's conversions if they pay it to the cent. To find out, the
+ * year is run without these actions, which shows the taxes that are due anyway, and then once with
+ * them on trial.
  */
 export function annualConversionLinkedWithdrawalFunding(
   state: PassState,
@@ -57,7 +58,7 @@ export function annualConversionLinkedWithdrawalFunding(
   switch (authorized.reason) {
     case 'fundingMismatched':
       return { ...refused, requiredFundingAmounts: requiredFundingAmounts(staged.observation) };
-    // After-tax money in an IRA leaves open what of a conversion is taxed.
+    // With after-tax money in an IRA, it is open how much of a conversion is taxed.
     case 'fundingUnevaluated':
       return NO_LINKED_GROUPS;
     default:
@@ -72,7 +73,10 @@ function requiredFundingAmounts({ funding }: LinkedGroupExecution): ReadonlyMap<
   );
 }
 
-/** What a year's taxes and penalties are without some of its planned actions. Nothing of the run stays. */
+/**
+ * Runs a year without some of its planned actions to find its taxes and penalties. All changes of
+ * the run are undone.
+ */
 export function runCounterfactualAnnualLiability(
   state: PassState,
   planId: string,

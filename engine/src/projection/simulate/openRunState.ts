@@ -20,7 +20,7 @@ import type { RunState } from '../annualPass/runState.ts';
 import { NO_EXPENSES } from '../annualPass/yearExpenses.ts';
 import { preStartEvents } from '../preStart/preStartEvents.ts';
 
-/** The household as its first year finds it. */
+/** The state of a household at the beginning of its first year. */
 export function openRunState(plan: Plan, startYear: number): RunState {
   const { accounts, insurance } = plan;
   const primaryId = plan.household.people[0]?.id ?? '';
@@ -81,7 +81,10 @@ function iraBasisByOwner(accounts: readonly Account[], primaryId: string): Map<s
   return basis;
 }
 
-/** Where a plan does not say how much of a Roth account was paid in, all of it is taken to be. */
+/**
+ * Opens the Roth pools. If the plan does not say how much of an account was contributed, the whole
+ * balance counts as contributions.
+ */
 function rothBasis(
   accounts: readonly Account[],
   primaryId: string,

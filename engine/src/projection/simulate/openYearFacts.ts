@@ -51,7 +51,7 @@ export function openYearFacts(run: RunFacts, state: RunState, year: number): Yea
   };
 }
 
-/** Under which status a household files. The year of a spouse's death is still a joint one. */
+/** The filing status of a year. In the year of a spouse's death, a couple still files jointly. */
 export function filingStatusFor(
   run: Pick<RunFacts, 'plan' | 'lifeAgeOf'>,
   year: number,
@@ -65,10 +65,13 @@ export function filingStatusFor(
     : 'single';
 }
 
-/** For so long after a death, the law lets a surviving spouse keep what a couple has. */
+/**
+ * For how many years after a death the law lets a surviving spouse keep some of a couple's tax
+ * benefits.
+ */
 const YEARS_OF_RELIEF = 2;
 
-/** Whether it is no more than two years since the spouse of whoever lives has died. */
+/** Whether the survivor's spouse died in one of the two years before `year`. */
 export function isRecentlyWidowed(
   { plan, lifeAgeOf }: Pick<RunFacts, 'plan' | 'lifeAgeOf'>,
   year: number,

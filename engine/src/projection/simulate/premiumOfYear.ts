@@ -27,12 +27,15 @@ export interface PricedHealthcare {
 export interface PremiumYear {
   readonly facts: Pick<YearOfRun, 'plan' | 'year'>;
   readonly healthcareExpenses: HealthcareExpenses;
-  /** What the plan's accounts pay. */
+  /** Tax-exempt interest that the plan's accounts pay. */
   readonly generatedTaxExemptInterest: number;
   readonly grossSocialSecurity: number;
 }
 
-/** Prices the premium credit that an income allows. Without a price the whole premium is paid. */
+/**
+ * Prices the premium credit that an income allows. If it cannot be priced, the whole premium
+ * counts.
+ */
 export function priceHealthcare(
   { facts, healthcareExpenses, generatedTaxExemptInterest, grossSocialSecurity }: PremiumYear,
   federal: Pick<FederalTaxFigures, 'agiBeforeFloor' | 'taxableSocialSecurity'>,

@@ -29,7 +29,10 @@ export function pricesOfRun(
   };
 }
 
-/** Factors never shrink a price backwards, and stop growing with the run. */
+/**
+ * Returns a function for the growth of prices between two years. It returns 1 if `toYear` is not
+ * after `fromYear`, and prices stop growing in the run's last year.
+ */
 function pricePath(
   startYear: number,
   endYear: number,

@@ -1,7 +1,10 @@
 import type { Plan } from '../../model/planSchema.ts';
 import type { MagiReading } from '../annualPass/healthcare/healthcareExpenses.ts';
 
-/** A year's income as Medicare reads it: projected, else entered, else what the plan assumes. */
+/**
+ * A year's income as Medicare reads it: the projected one if there is one, otherwise the entered
+ * one, otherwise the plan's assumption.
+ */
 export function resolveMagiFor(
   { assumptions }: Pick<Plan, 'assumptions'>,
   magiHistory: ReadonlyMap<number, number>,

@@ -59,7 +59,10 @@ export function createRunFacts(
   };
 }
 
-/** The plan, with what follows from whose its accounts are. */
+/**
+ * The plan, with the facts that depend on who owns its accounts. They are computed again after a
+ * spouse's death.
+ */
 export function ownershipFacts(
   plan: Plan,
   startYear: number,
@@ -94,7 +97,10 @@ function inheritedBySpouse(accounts: readonly Account[]): readonly InheritedBySp
   });
 }
 
-/** Goals that all have a fixed year are paid in it, and need nobody to plan them. */
+/**
+ * Undefined if every goal has a fixed year: each goal is then paid in its year, and no scheduler is
+ * needed.
+ */
 function goalSchedulerOf({ expenses }: Plan): RunFacts['goalScheduler'] {
   const goals = expenses.oneTimeGoals.map(toSchedulableGoal);
   const areFixed = goals.every(({ flexibility }) => flexibility === 'fixed');

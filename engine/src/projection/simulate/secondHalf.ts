@@ -20,19 +20,25 @@ import type { LinkedGroupPass } from './linkedGroupPass.ts';
 
 export interface PassRequest {
   readonly assumedEffects: readonly BasisEffect[];
-  /** Null in a year without planned actions, too. */
+  /**
+   * The people who file the year's return together. Null if they do not fit the filing status. Also
+   * null in years without planned actions, unless `annualCounterfactual` is set.
+   */
   readonly taxUnit: AnnualActionTaxUnit | null;
   readonly linkedGroups: LinkedGroupPass;
 }
 
-/** What a year came to, for its readers and for those who asked for more. */
+/** The result of a year, with extra results for callers that asked for them. */
 export interface AnnualPass {
   readonly yearResult: YearResult;
   readonly optimizerProbe: OptimizerProbe | null;
   readonly additionalBracketFill: BracketFillResult | null;
 }
 
-/** Runs a year from its contributions to its end. It may be run again, once what it changed is undone. */
+/**
+ * Runs the second half of a year, after its contributions. It can be run again once its changes to
+ * `state` are undone.
+ */
 export function runPostContributionAnnualPass(
   half: FirstHalf,
   state: RunState,
@@ -94,7 +100,10 @@ function namedActionsOf(
   return actions.length > 0 ? { actions, ...linkedGroups } : null;
 }
 
-/** Whose IRAs count as never taxed before, because the plan does not say. */
+/**
+ * Owners of IRAs for which the plan does not say how much after-tax money they contain. These IRAs
+ * count as containing none.
+ */
 function ownersWithOmittedBasis({ balances }: RunState, primaryId: string): ReadonlySet<string> {
   return new Set(
     balances

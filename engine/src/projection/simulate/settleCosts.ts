@@ -1,7 +1,10 @@
 import type { PassState } from '../annualPass/passState.ts';
 import type { FundingEvaluation } from './yearFunding.ts';
 
-/** Writes down the costs that are known once a year is funded: its health premium, and an amortized lifestyle. */
+/**
+ * Adds the costs that are known only after a year is funded: the health premium after its credit,
+ * and the change of an amortized lifestyle.
+ */
 export function settleCosts(
   { healthcare, lifestyleChange }: Pick<FundingEvaluation, 'healthcare' | 'lifestyleChange'>,
   { expenses, scalars }: PassState,

@@ -30,7 +30,7 @@ test('a distribution returns the share of after-tax money that the end of the ye
   expect(yearOf(result, 2027).ownedNonRothIraAnnualReplay?.ownerReplays).toMatchObject([
     { openingBasisAmount: 900_000 },
   ]);
-  // Nothing is left of either once the IRA is empty.
+  // Once the IRA is empty, no Form 8606 and no basis are left.
   expect(yearOf(result, 2040).ownedNonRothIraAnnualReplay).toBeUndefined();
   expect(result.endingNondeductibleIraBasis).toBe(0);
 });

@@ -14,8 +14,9 @@ import { probeAfterSettlement } from '../optimizerProbePublication.ts';
 import type { AnnualPass } from './secondHalf.ts';
 
 /**
- * Runs a year until its IRA movements are taxed just as the Form 8606 that follows from them says: the
- * form looks at the year's end, which taxes move. A year that finds no such answer keeps its own.
+ * Runs a year repeatedly until its IRA movements are taxed as the Form 8606 that follows from them
+ * requires. The form depends on the balances at the end of the year, which taxes change. If no run
+ * agrees with its form, the year keeps its own estimate.
  */
 export function settleIraBasis(
   state: RunState,
@@ -62,8 +63,9 @@ export function settleIraBasis(
 }
 
 /**
- * Rounding can make answers a few cents apart call for each other for ever. Any of them is closer to the
- * form than the year's own reckoning.
+ * Whether two results are less than a dollar apart. Because of rounding, runs can alternate forever
+ * between results that differ by a few cents. Any of them is closer to the form than the year's own
+ * estimate.
  */
 const isNearly = (observed: readonly BasisEffect[], assumed: readonly BasisEffect[]): boolean =>
   observed.length === assumed.length &&

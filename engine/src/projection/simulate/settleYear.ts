@@ -10,7 +10,10 @@ import {
 import { type AnnualPass, runPostContributionAnnualPass } from './secondHalf.ts';
 import { settleIraBasis } from './settleIraBasis.ts';
 
-/** Runs a year's second half, as often as its answer depends on itself. */
+/**
+ * Runs a year's second half, several times if its taxes depend on its own result: for the Form
+ * 8606, and for withdrawals that pay a conversion's tax.
+ */
 export function settleYear(half: FirstHalf, state: RunState): AnnualPass {
   const { facts } = half;
   const { annualCounterfactual } = facts;

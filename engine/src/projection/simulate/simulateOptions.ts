@@ -12,10 +12,13 @@ export interface AnnualCounterfactual {
 }
 
 export interface SimulateOptions {
-  /** The plan's amounts are in its dollars. */
+  /** The first year of the projection. The plan's amounts are in dollars of this year. */
   readonly startYear: number;
   readonly taxCalculator: TaxCalculator;
-  /** Absent: the last year in which the plan lets somebody live. */
+  /**
+   * The last year of the projection. Absent: the last year in which somebody is alive according to
+   * the planning ages.
+   */
   readonly horizonEndYear?: number;
   /** Absent: every return is the expected one. */
   readonly market?: MarketPath;
@@ -23,15 +26,18 @@ export interface SimulateOptions {
   readonly deathAgeByPersonId?: Readonly<Record<string, number>>;
   readonly rmdFirstYearDeferrals?: readonly RmdFirstYearDeferral[];
   readonly additionalBracketFill?: AdditionalBracketFill;
-  /** Whether the household's yearly conversion leaves employer plans alone, as named ones have to. */
+  /**
+   * Whether the strategy's conversions leave out employer plans, which conversions by name cannot
+   * use either.
+   */
   readonly convertsOnlyIras?: boolean;
   /**
-   * Whether after-tax money in IRAs is only estimated, which is several times as quick. Enough to tell
-   * which of many plans is better, but not what one comes to.
+   * Whether after-tax money in IRAs is only estimated, which is several times as fast. This is
+   * accurate enough to find the better of many plans, but not to quote a plan's figures.
    */
   readonly estimatesIraBasis?: boolean;
   readonly captureAnnualCashFlow?: boolean;
   readonly annualCounterfactual?: AnnualCounterfactual;
-  /** Is handed what an optimizer needs of each year, in their order. */
+  /** Called with each year's figures for the optimizer, in the order of the years. */
   readonly captureOptimizerInputs?: (probe: OptimizerProbe) => void;
 }

@@ -30,14 +30,17 @@ export interface ProjectionResult {
   readonly depletionYear: number | null;
   readonly endingInvestable: number;
   readonly endingNetWorth: number;
-  /** What of the last IRAs was taxed before. */
+  /** The after-tax money that is left in owned IRAs after the last year. */
   readonly endingNondeductibleIraBasis: number;
   readonly warnings: readonly string[];
-  /** What the lever did in each of its years. Absent without one. */
+  /**
+   * What the lever of `SimulateOptions.additionalBracketFill` did in each of its years. Absent
+   * without a lever.
+   */
   readonly additionalBracketFill?: readonly BracketFillResult[];
 }
 
-/** Lives a plan through, year after year. The plan stays as it is. */
+/** Projects a plan year by year. The plan itself is not changed. */
 export function simulatePlan(plan: Plan, options: SimulateOptions): ProjectionResult {
   checkAdditionalBracketFill(options.additionalBracketFill);
   const state = openRunState(plan, options.startYear);
@@ -101,7 +104,10 @@ export function projectYear(
   return pass;
 }
 
-/** The states go on next year from what this year's accepted return left untaxed. */
+/**
+ * Stores the basis that the year's accepted return leaves in each state, for the state taxes of the
+ * next year.
+ */
 function carryStateBasis(
   { year, taxComputation, acceptedTaxInput }: YearResult,
   state: RunState,
@@ -125,7 +131,9 @@ function carryStateBasis(
   );
 }
 
-/** No owner keeps more basis than money. */
+/**
+ * The after-tax money left in owned IRAs. For each owner it is at most the balance of these IRAs.
+ */
 function endingIraBasis({ annualIdKeyedBalances, primary }: RunFacts, state: RunState): number {
   let total = 0;
   for (const [ownerId, basis] of state.iraBasisByOwner) {

@@ -26,8 +26,8 @@ export interface SpousalElectionRow {
 }
 
 /**
- * Opens a year by what surviving spouses own since the last one. Answers with the accounts that become
- * theirs before the year is over.
+ * Determines at the beginning of a year which inherited accounts a surviving spouse owns by now.
+ * Returns the ids of accounts that become the spouse's own during the year.
  */
 export function openSpousalOwnership(
   run: RunFacts,
@@ -98,7 +98,10 @@ function joinRothPools(
   addAmount(rothAssumedContributionRemaining, key, assumedContributions);
 }
 
-/** Asks again when the year's distributions are known: what was not taken can make a spouse the owner. */
+/**
+ * Evaluates the ownership again when the year's distributions are known, because a distribution
+ * that was not taken can make a spouse the owner.
+ */
 export function evaluateSpousalElectionAtYearEnd(
   year: YearOfRun,
   state: RunState,
@@ -124,7 +127,10 @@ export function evaluateSpousalElectionAtYearEnd(
   });
 }
 
-/** Where a spouse's ownership leaves the year's taxes open: it begins in the year, or nothing shows it. */
+/**
+ * Tax issues of accounts that a spouse makes their own: ownership begins during the year, or the
+ * plan has too few facts about it.
+ */
 export function spousalElectionIssues(
   { year, inheritedBySpouse, startOfYearBalance }: YearOfRun,
   { ownerTreatmentRouting }: RunState,
@@ -150,7 +156,10 @@ export function spousalElectionIssues(
   });
 }
 
-/** Keeps what spouses distributed in a settled year: the next one asks for it. */
+/**
+ * Stores what spouses had to take and took from inherited accounts in a settled year, because the
+ * next year's evaluation of their ownership needs it.
+ */
 export function carrySpousalHistory(
   year: YearOfRun,
   state: RunState,
@@ -165,7 +174,10 @@ export function carrySpousalHistory(
   }
 }
 
-/** None where the year is no evidence of what a beneficiary had to take, or the household has its own. */
+/**
+ * The required and actual distribution of an inherited account in a year. Empty if the year does
+ * not show what a beneficiary had to take, or if the plan itself states the year.
+ */
 function modeledYearOf(
   { plan, year, electionYearAccountIds }: YearOfRun,
   { ownerTreatmentRouting }: RunState,
@@ -174,7 +186,8 @@ function modeledYearOf(
 ): ModeledDistributionYear[] {
   const row = evidence.find(({ accountId }) => accountId === account.id);
   const isStated = inherited.annualDistributionHistory?.some(({ taxYear }) => taxYear === year);
-  // Whoever became the owner this year took an owner's distribution, which is known.
+  // If the spouse became the owner this year, an owner's distribution was due, and its amount is
+  // known.
   const isOpen =
     !electionYearAccountIds.has(account.id) &&
     (row?.refusalCode !== undefined || row?.limitation !== undefined);

@@ -7,8 +7,8 @@ import type { WithdrawalEffects } from './withdrawalEffects.ts';
 import type { WithdrawalSource } from './withdrawalSources.ts';
 
 /**
- * What the states ask of withdrawals from retirement accounts. Of all the answers only the amounts
- * depend on the withdrawal, so each account is characterized once a year.
+ * The facts that state taxes need about withdrawals from retirement accounts. Only the amounts
+ * depend on the withdrawal, so everything else is determined once a year for each account.
  */
 export class StateWithdrawalFacts {
   readonly #factByAccountId: ReadonlyMap<string, RetirementDistributionFact>;

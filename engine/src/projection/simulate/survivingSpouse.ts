@@ -22,7 +22,7 @@ export interface Widowhood {
   readonly firstYear: number;
 }
 
-/** Null where nobody of a couple does. */
+/** Finds out which of two spouses survives the other within the plan. Null if neither does. */
 export function widowhoodOf({ plan, startYear, lifeAgeOf }: RunFacts): Widowhood | null {
   const [first, second] = plan.household.people
     .map((person) => ({ id: person.id, lastYear: dobYear(person.dob) + lifeAgeOf(person) }))
@@ -35,8 +35,8 @@ export function widowhoodOf({ plan, startYear, lifeAgeOf }: RunFacts): Widowhood
 
 /**
  * Opens the year after a death: from then on the accounts of the late spouse are the survivor's own
- * (Treas. Reg. § 1.408-8(c)). Where the plan leaves them goes by the last death. Answers with the run as
- * it goes on.
+ * (Treas. Reg. § 1.408-8(c)). The beneficiaries that the plan names for them count only at the last
+ * death. Returns the facts with which the run continues.
  */
 export function passToSurvivor(
   run: RunFacts,
@@ -77,16 +77,25 @@ export function passToSurvivor(
   };
 }
 
-/** What the late spouse had inherited goes by other rules, unless it had become their own. */
+/**
+ * Whether an account was the late spouse's own. Accounts that the late spouse had inherited follow
+ * other rules, unless they had become their own.
+ */
 function isOwn(account: BalanceAccount, { ownerTreatmentRouting }: RunState): boolean {
   const isInherited = 'inherited' in account && account.inherited !== undefined;
   return !isInherited || ownerTreatmentRouting.get(account.id) === true;
 }
 
-/** Nobody saves for a late spouse, and a series of periodic payments ends with its owner. */
+/**
+ * Members that an account loses when its owner dies. Nobody saves for a late spouse, and a series
+ * of periodic payments ends with its owner.
+ */
 const ENDED = ['contributionSchedule', 'employerMatch', 'sepp', 'inherited'];
 
-/** Accounts of ever more shapes would slow down all that reads them, so most keep their members. */
+/**
+ * The account with its new owner. Most accounts keep all their members, because objects of many
+ * different shapes would slow down all code that reads them.
+ */
 function ownedBy(ownerPersonId: string, account: BalanceAccount): BalanceAccount {
   const own = { ...account, ownerPersonId, annualContribution: 0 };
   if (!ENDED.some((member) => member in own)) return own;
@@ -94,7 +103,10 @@ function ownedBy(ownerPersonId: string, account: BalanceAccount): BalanceAccount
   return Object.fromEntries(kept) as unknown as BalanceAccount;
 }
 
-/** Who dies before the first distribution is due owes none (Treas. Reg. § 1.401(a)(9)-3). */
+/**
+ * Forgets a first distribution that was deferred: an owner who dies before it is due owes none
+ * (Treas. Reg. § 1.401(a)(9)-3).
+ */
 function forgetFirstRmd({ primary }: RunFacts, state: RunState, account: BalanceAccount): void {
   const applicablePlan = rmdApplicablePlanForAccount(account, primary.id);
   state.deferredFirstRmdByApplicablePlan.delete(rmdApplicablePlanKey(applicablePlan));
@@ -127,7 +139,7 @@ function joinRothIras(state: RunState, lateId: string, survivorId: string): void
   }
 }
 
-/** What states have taxed of an account before stays with it. */
+/** Gives the survivor the late spouse's basis in state taxes, which stays with each account. */
 function joinStateBasis(state: RunState, left: readonly BalanceAccount[], survivorId: string) {
   const ids = new Set(left.map(({ id }) => id));
   const renamed = (snapshots: RunState['acceptedStateHsaBasis']) =>
@@ -138,7 +150,10 @@ function joinStateBasis(state: RunState, left: readonly BalanceAccount[], surviv
   state.acceptedStatePensionBasis = renamed(state.acceptedStatePensionBasis);
 }
 
-/** A plan can name only the owner that it has stored. */
+/**
+ * Makes a late spouse's planned action the survivor's. The plan names the late spouse even for
+ * later years, because it can name only the owner that it has stored.
+ */
 function plannedBy(
   survivorId: string,
   lateId: string,

@@ -8,12 +8,15 @@ import type { AssumedCharacter } from '../annualPass/assumedCharacter.ts';
 import type { PassState } from '../annualPass/passState.ts';
 import type { WithdrawalSource } from './withdrawalSources.ts';
 
-/** How one set of withdrawals is taxed. The lists hold what the year's records tell of it. */
+/** How one set of withdrawals is taxed. The lists contain the details for the year's records. */
 export interface WithdrawalEffects {
   traditional: number;
-  /** Of owned IRAs. */
+  /** The untaxed part of withdrawals from owned IRAs. */
   nontaxable: number;
-  /** By the places of the accounts, where it is not the whole amount. */
+  /**
+   * The taxed part of withdrawals, by account id. Without an entry, a traditional account's
+   * withdrawal is taxed as a whole.
+   */
   readonly taxableByAccountId: Map<string, number>;
   readonly traditionalPenalties: { readonly accountId: string; readonly amount: number }[];
   readonly roth: RothPoolWithdrawal[];
@@ -30,7 +33,10 @@ export interface WithdrawalEffects {
   inheritedRothIncomplete: boolean;
   /** For all early and unqualified withdrawals together. */
   penalty: number;
-  /** As these withdrawals leave them; the run's own where there are none. */
+  /**
+   * The pools after these withdrawals. If they take nothing from inherited Roth accounts, this is
+   * the run's own map.
+   */
   inheritedRothPools: InheritedRothPools;
 }
 
@@ -136,7 +142,10 @@ function noEffects(inheritedRothPools: InheritedRothPools): WithdrawalEffects {
   };
 }
 
-/** All IRAs of an owner return the same share of after-tax money, unless a replay knows better. */
+/**
+ * Splits withdrawals from owned IRAs into taxed and untaxed money. All IRAs of an owner return the
+ * same share of after-tax money, unless an earlier run of the year has found exact shares.
+ */
 function splitOwnedIras(
   { sources, state, character }: WithdrawalYear,
   amounts: ArrayLike<number>,
@@ -191,7 +200,10 @@ function withdrawInheritedRoth(
   effects.inheritedRoth.push({ accountId: source.accountId, taken, ordinaryIncome });
 }
 
-/** Answers with what the withdrawal uses up of the year's medical costs. */
+/**
+ * Adds an HSA withdrawal to `effects`. Returns how much it uses up of the year's qualified medical
+ * costs.
+ */
 function withdrawHsa(
   { accountId, withdrawalTreatment, penaltyRate }: Extract<WithdrawalSource, { kind: 'hsa' }>,
   taken: number,

@@ -33,10 +33,10 @@ export type WithdrawalSource =
       readonly withdrawalTreatment: HsaAccount['withdrawalTreatment'];
       readonly penaltyRate: number;
     }
-  /** Nothing but the sale itself is taxed. */
+  /** Cash, taxable accounts and employer shares: only the gain from a sale is taxed. */
   | { readonly kind: 'other'; readonly accountId: string };
 
-/** By the places of the run's accounts. */
+/** The sources in the order of `annualIdKeyedBalances`. */
 export function withdrawalSourcesOf(
   year: YearOfRun,
   isOwnersThisYear: (accountId: string) => boolean,

@@ -29,7 +29,7 @@ import {
 } from './withdrawalEffects.ts';
 import { type WithdrawalSource, withdrawalSourcesOf } from './withdrawalSources.ts';
 
-/** What a set of withdrawals brings and costs. */
+/** The withdrawals that meet a need, with their taxes and all other costs. */
 export interface FundingEvaluation extends PricedHealthcare {
   readonly withdrawalPlan: WithdrawalPlan;
   readonly effects: WithdrawalEffects;
@@ -38,7 +38,10 @@ export interface FundingEvaluation extends PricedHealthcare {
   readonly taxComputation: TaxComputation;
   readonly tax: number;
   readonly penalties: number;
-  /** By how much the lifestyle of an amortized year differs from what its portfolio pays. Else 0. */
+  /**
+   * How much the lifestyle differs from the payment of an amortized portfolio. 0 if spending is not
+   * amortized.
+   */
   readonly lifestyleChange: number;
   readonly requiredNeed: number;
 }
@@ -67,7 +70,10 @@ export interface YearToFund {
   readonly spendingUsesBeforeTax: number;
 }
 
-/** Prices the withdrawals of one year: by numbers alone while they are searched for. */
+/**
+ * Prices the withdrawals of one year. `price` only computes figures, because a search calls it many
+ * times.
+ */
 export class YearFunding implements FundingYear<FundingEvaluation> {
   readonly sources: readonly WithdrawalSource[];
   readonly #year: YearToFund;
@@ -76,7 +82,7 @@ export class YearFunding implements FundingYear<FundingEvaluation> {
   readonly #premiums: PremiumYear;
   readonly #stateFacts: StateWithdrawalFacts;
   readonly #gainShare: Float64Array;
-  /** A search mostly accepts the need that it has priced last. */
+  /** Kept because a search usually accepts the need that it priced last. */
   #lastPriced: PricedRequest | null = null;
 
   constructor(year: YearToFund) {
@@ -169,7 +175,10 @@ export class YearFunding implements FundingYear<FundingEvaluation> {
     };
   }
 
-  /** Amortized spending gives way to every other cost, and gifts come out of the portfolio as well. */
+  /**
+   * How much an amortized lifestyle changes because of the year's other costs. All of them come
+   * before it, including gifts, which the portfolio pays as well.
+   */
   #lifestyleChange(costs: number): number {
     const { half, forced } = this.#year;
     const { amortizedPayment: payment } = half.spending;

@@ -40,7 +40,10 @@ export interface YearIncomes
   readonly guaranteed: PensionAndAnnuityIncome;
 }
 
-/** All that a year brings in before anything is withdrawn, in the order in which a replay expects it. */
+/**
+ * Collects all that a year brings in before anything is withdrawn. The order of the steps is fixed,
+ * because a replay of the year expects it.
+ */
 export function collectYearIncomes(facts: YearOfRun, state: RunState, sites: Sites): YearIncomes {
   const { setup, income } = setUpIncome(facts, state, sites);
   rebalance(facts, state, income, sites);
@@ -221,7 +224,10 @@ function payPensionsAndAnnuities(
   return guaranteed;
 }
 
-/** What an IRA paid for an annuity and did not get back is no IRA money once the annuity has ended. */
+/**
+ * Removes the contract values of annuities that have ended: what an IRA paid for them and did not
+ * get back is no longer IRA money.
+ */
 function forgetEndedAnnuities(
   incomeYear: GuaranteedIncomeYear,
   { annuityContractValue }: RunState,
@@ -253,7 +259,8 @@ function paySocialSecurity(
     withheldMonthsByPerson: state.withheldMonthsByPerson,
     withheldSurvivorMonthsBySource: state.withheldSurvivorMonthsBySource,
     withheldSpouseMonthsBySource: state.withheldSpouseMonthsBySource,
-    // The program's own limits appear at another time than those for savings.
+    // Growth of Social Security's own limits. They are not published at the same time as the limits
+    // for savings.
     limitGrowth: limitGrowth(facts.year, facts.inflFactorFrom),
   });
   income.incomes.socialSecurity = benefits.socialSecurity;
@@ -298,9 +305,10 @@ function payLadders(facts: YearOfRun, state: RunState, income: YearIncome, sites
   }
 }
 
-/** Sales with a known cost basis. The others are settled as the year ends. */
+/** Sells property with a known cost basis. All other sales are settled at the end of the year. */
 function sellProperty(facts: YearOfRun, state: RunState, income: YearIncome, sites: Sites): void {
-  // IRC § 121(b)(4): a surviving spouse who sells the home so soon has the couple's exclusion.
+  // IRC § 121(b)(4): a surviving spouse who sells the home within two years has the couple's
+  // exclusion.
   const hasCouplesExclusion = isRecentlyWidowed(facts, facts.year, facts.aliveCount);
   const sales = fixedAssetDispositions({
     ...facts,

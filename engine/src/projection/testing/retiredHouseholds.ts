@@ -70,7 +70,7 @@ export const RETIRED_HOUSEHOLDS = {
     spending: 90_000,
     pastIncome: 90_000,
   }),
-  /** Among the tiers of Medicare's surcharge in every year. */
+  /** Has an income within the tiers of Medicare's surcharge in every year. */
   wealthy: retired({
     state: 'FL',
     people: [

@@ -1,7 +1,9 @@
 import type { RuntimeApplication, SimulatorPhase } from '../../journal/runtimeJournal.ts';
 import type { YearResult } from '../yearResult.ts';
 
-/** In this order money moves through IRAs. Some phases are parts of one. */
+/**
+ * The order in which money moves through IRAs. Some neighbors belong to the same step of a year.
+ */
 const PHASES: readonly SimulatorPhase[] = [
   'annuityPurchaseFunding',
   'annuityPurchaseContractCredit',
@@ -21,7 +23,7 @@ const PHASES: readonly SimulatorPhase[] = [
 
 const CENT = 0.01;
 
-/** Checks that a year's journal explains its figures: what is wrong, or nothing. */
+/** Checks that a year's journal explains its figures. Returns a sentence for each problem. */
 export function problemsOfYear(year: YearResult): string[] {
   return [...problemsOfBalances(year), ...problemsOfTotals(year)].map(
     (problem) => `${year.year}: ${problem}`,
@@ -67,7 +69,7 @@ function movementOf(application: RuntimeApplication) {
   }
   if (application.applicationKind !== 'credit') return null;
   const { sourceAccountId: accountId, creditedAmountPlanDollars: amount } = application;
-  // A contribution tells the balance of its own row, of which an account may have several.
+  // A contribution records the balance of its own row only, and an account can have several rows.
   return { accountId, before: null, amount };
 }
 

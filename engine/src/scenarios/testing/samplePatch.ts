@@ -1,4 +1,4 @@
-/** A patch of the sample plan with these edits, and other members in place of its own. */
+/** A patch of the sample plan with these operations. The members in `replaced` override its own. */
 export function samplePatch(operations: readonly unknown[], replaced: object = {}) {
   return {
     kind: 'corvanta.scenario-patch',
@@ -13,7 +13,7 @@ export function samplePatch(operations: readonly unknown[], replaced: object = {
   };
 }
 
-/** Edits name what they replace; without that, nothing stood there. */
+/** An operation that sets a value. `replaced` is the value that was there before, if any. */
 export function set(path: string, value: unknown, ...replaced: readonly unknown[]) {
   return { op: 'set', path, before: state(...replaced), value };
 }
@@ -22,7 +22,7 @@ export function remove(path: string, ...replaced: readonly unknown[]) {
   return { op: 'remove', path, before: state(...replaced) };
 }
 
-/** A value inside as many records. */
+/** Nests a value inside `depth` records. */
 export function nested(depth: number, leaf: unknown, name = 'a'): unknown {
   let value = leaf;
   for (let level = 0; level < depth; level += 1) value = { [name]: value };

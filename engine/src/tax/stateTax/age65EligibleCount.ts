@@ -2,7 +2,10 @@ import { ageAtYearEnd } from '../ageOnDate.ts';
 import type { StateHouseholdFacts } from '../stateHouseholdFacts.ts';
 import type { StateTaxInput, StateTaxOptions } from './stateTaxTypes.ts';
 
-/** How many of those who file are 65 at the end of the year. Undefined: unknown. */
+/**
+ * How many of the people who file are 65 or older at the end of the year. Undefined if this is
+ * unknown.
+ */
 export function derivedAge65EligibleCount(
   facts: StateHouseholdFacts | undefined,
   year: number,
@@ -18,7 +21,10 @@ export function derivedAge65EligibleCount(
   return count;
 }
 
-/** The same, or the input's own count where no date of birth tells it. */
+/**
+ * Like `derivedAge65EligibleCount`, but with the input's own count if the household facts do not
+ * tell it.
+ */
 export function agedCount(
   { year, peopleAged65Plus }: StateTaxInput,
   { householdFacts }: StateTaxOptions,

@@ -10,7 +10,10 @@ import { stateLawOf } from './stateLaws.ts';
 
 type Row = RetirementDistributionFact;
 
-/** Each answers undefined for a state that keeps no such pool, and for unknown facts. */
+/**
+ * `pensionBasisPools`, `njIraBasisPools` and `hsaBasisPools` return undefined for a state that
+ * keeps no such pool, and for unknown facts.
+ */
 export function pensionBasisPools(
   state: string,
   rows: readonly Row[] | undefined,
@@ -88,7 +91,10 @@ export function hsaBasisPools(
   });
 }
 
-/** By the lots that were sold, where the state's own basis of each is known. */
+/**
+ * The gain by the lots that were sold, if the state's own basis of each is known, otherwise the
+ * total gain.
+ */
 function realizedGainOf(
   { lotsOf, takesLotsOrTotal }: HealthSavingsLaw,
   account: HsaAccountYearFact,

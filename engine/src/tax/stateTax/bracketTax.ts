@@ -19,8 +19,9 @@ export function bracketTax(brackets: readonly StateBracketRow[], taxable: number
 }
 
 /**
- * The schedule of a return. Only a state that has more of them than two asks for the filing status of
- * its own return, and goes by a single filer's where it lacks one.
+ * The rate schedule of a return. The filing status of the state return only matters in states with
+ * more than two schedules. If such a state has no schedule for married people who file separately,
+ * that for single filers applies.
  */
 export function scheduleOf(
   { brackets, bracketsHeadOfHousehold, bracketsMarriedFilingSeparately }: StateRecord,

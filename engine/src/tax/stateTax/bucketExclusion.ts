@@ -45,7 +45,10 @@ export function bucketExclusion(
   return subtraction(excluded, warnings);
 }
 
-/** What a rule excludes of an income, with a cap for each of the ages that it admits. */
+/**
+ * The part of an income that a rule excludes. Its cap applies once for each age that reaches
+ * `minAge`.
+ */
 export function retirementExclusion(
   { kind, minAge = 0, capPerPerson = 0 }: RetirementRule,
   amount: number,
@@ -78,7 +81,7 @@ function recipientGroups(
 }
 
 interface BucketAmounts {
-  /** Whatever the recipient's age, and outside the caps. */
+  /** Excluded at any age and outside the caps. */
   readonly exempt: number;
   readonly privateAmount: number;
   readonly publicAmount: number;
@@ -99,7 +102,10 @@ function bucketAmounts(record: StateRecord, rows: readonly Row[]): BucketAmounts
   return { exempt, privateAmount, publicAmount };
 }
 
-/** The part of a row that went into a Roth account and is no retirement income to the state. */
+/**
+ * The part of a row that was converted to a Roth account and does not count as retirement income in
+ * the state. `isExempt` means that it is not taxed either.
+ */
 function conversionOutsideBucket(
   { rothConversions }: StateRecord,
   row: Row,
@@ -128,7 +134,10 @@ function knownAges(rows: readonly Row[]): readonly number[] {
   return ages;
 }
 
-/** One person's rows may tell different ages. Where a gate lies between them, neither can decide. */
+/**
+ * Whether it is uncertain that a recipient has reached the age that a rule requires, because the
+ * rows state no age, or ages on both sides of the limit.
+ */
 function agesLeaveGateOpen(
   { retirementPrivate, retirementPublic }: StateRecord,
   privateAmount: number,

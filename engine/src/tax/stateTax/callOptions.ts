@@ -5,7 +5,7 @@ import type { RetirementDistributionFact } from '../retirementDistributionFacts.
 import { mapStateIncomeComponent } from './incomeComponents.ts';
 import type { StateTaxInput, StateTaxOptions } from './stateTaxTypes.ts';
 
-/** The calculator's own options, with what the input says of the year in place of theirs. */
+/** The calculator's options, with the input's facts of the year in place of their own. */
 export function stateOptionsFromInput(
   input: StateTaxInput,
   options: StateTaxOptions,
@@ -43,7 +43,7 @@ export function annualQcdEventsFromInput(
   );
 }
 
-/** Holds the pool's own total against the year's distributions of that owner. */
+/** Marks the pool as incomplete unless its total matches the year's distributions to that owner. */
 function reconciledPool(pool: NjIraOwnerPool, input: StateTaxInput): NjIraOwnerPool {
   const distributed = grossIraDistributions(pool.ownerPersonId, input);
   return {
@@ -55,7 +55,10 @@ function reconciledPool(pool: NjIraOwnerPool, input: StateTaxInput): NjIraOwnerP
   };
 }
 
-/** Undefined: unknown. A gift's distribution is counted once, by its event. */
+/**
+ * Undefined if the total is unknown. The distribution that paid a charitable gift is counted only
+ * once, through the gift's event.
+ */
 function grossIraDistributions(
   ownerPersonId: string,
   { stateRetirementDistributions, stateQcdEventFacts }: StateTaxInput,
@@ -78,7 +81,10 @@ function grossIraDistributions(
   return gross;
 }
 
-/** The year's characterized retirement income. Undefined: nobody characterized it. */
+/**
+ * The year's retirement distributions, each with what the states ask about it. Undefined if
+ * retirement income is known in total only.
+ */
 export function resolvedDistributions({
   retirementDistributions,
   stateIncomeComponents,

@@ -33,7 +33,7 @@ export function isRailroadSource({ sourceKind }: Row): boolean {
   return RAILROAD_KINDS.includes(sourceKind);
 }
 
-/** Nobody knows more of such a row than that it is public, or private. */
+/** Whether nothing more is known about a row's source than that it is public, or private. */
 export function isUnclassifiedSource({ sourceKind }: Row): boolean {
   return sourceKind === 'unknownPublic' || sourceKind === 'unknownPrivate';
 }

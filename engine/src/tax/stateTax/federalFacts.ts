@@ -37,7 +37,8 @@ export function stateTaxableSocialSecurity(
   if (taxableSocialSecurityOverride !== undefined) return taxableSocialSecurityOverride;
   const benefits = Math.max(0, input.ssBenefits);
   if (benefits === 0) return 0;
-  // Added up in the order of the federal computation: Utah compares the two figures strictly.
+  // Added up in the same order as in `federalTaxFigures`, so that both figures are exactly equal:
+  // Utah compares them strictly.
   const otherIncome =
     Math.max(0, input.ordinaryIncome) +
     input.capitalGains +

@@ -9,13 +9,16 @@ export interface SoldLot {
   readonly basis: number;
 }
 
-/** Undefined where a figure is no amount. */
+/** Undefined if a figure is negative or not a finite number. */
 export function gainOfLot({ proceeds, basis }: SoldLot): number | undefined {
   const isValid = isNonNegativeNumber(proceeds) && isNonNegativeNumber(basis);
   return isValid ? Math.max(0, proceeds - basis) : undefined;
 }
 
-/** Reads an account's facts and remembers which are unknown: one of them voids the whole change. */
+/**
+ * Reads an account's facts and collects a warning for each unknown one. If there is any warning,
+ * `change` leaves the income as it is.
+ */
 export class KnownFacts {
   readonly warnings: StateTaxWarning[] = [];
 

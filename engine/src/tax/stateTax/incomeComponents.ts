@@ -6,7 +6,7 @@ import type {
   RetirementDistributionFact,
 } from '../retirementDistributionFacts.ts';
 
-/** One item of a household's retirement income, as callers outside a projection tell it. */
+/** One item of a household's retirement income, as callers outside a projection describe it. */
 export interface StateIncomeComponent
   extends Pick<
     RetirementDistributionFact,
@@ -30,7 +30,7 @@ interface JurisdictionalFacts
     | 'qualifiedPlanType'
     | 'deathOrDisabilitySurvivorUnder55'
   > {
-  /** Of the payer's Form 1099-R: "1" early, "7" normal. */
+  /** The code on the payer's Form 1099-R: "1" early, "7" normal. */
   readonly earlyDistributionCode?: string;
   readonly previouslyTaxedBasis?: number;
   readonly disabilityCertified?: boolean;
@@ -143,7 +143,9 @@ function withoutAbsentMembers(
   return Object.fromEntries(given) as unknown as RetirementDistributionFact;
 }
 
-/** The year of a household's one health savings account, as the oldest callers tell it. */
+/**
+ * The year of a household's only health savings account, in the form that the oldest callers use.
+ */
 export interface LegacyHsaYearFacts extends Pick<HsaAccountYearFact, 'njAssetDispositions'> {
   readonly federalHsaDeduction: number;
   readonly employerContributionExcludedFederally: number;

@@ -10,14 +10,14 @@ interface Household {
   readonly payments: readonly Partial<RetirementDistributionFact>[];
   readonly facts?: StateHouseholdFacts;
   readonly tax: number;
-  /** What only the household can say. Absent: nothing. */
+  /** The fact that only the household can state. Absent if none is missing. */
   readonly missing?: string;
 }
 
 const pension = (federallyIncludedAmount: number, recipientAgeYears = 70) =>
   ({ sourceKind: 'ordinaryPrivatePension', federallyIncludedAmount, recipientAgeYears }) as const;
 
-/** Each worked by hand along the state's own form. */
+/** Each tax is worked out by hand along the state's own form. */
 const households: readonly [string, string, Household][] = [
   [
     'MO',
@@ -183,7 +183,7 @@ test('a stated fact is not replaced', () => {
   };
   const { amount } = createStateTaxCalculator().computeResult({
     ...household,
-    // At 31,000 nothing is left of the deduction. The year tells the status, which is missing.
+    // At 31,000 nothing is left of the deduction. The missing filing status follows from the input.
     stateHouseholdFacts: { missouriIncome: 31_000 },
   });
   // RSMo 143.011, on the 7,900 that the standard deduction leaves.
@@ -216,7 +216,8 @@ test.each([
   expect([amount, status]).toEqual([0, 'incomplete']);
 });
 
-// Utah's relief is a credit, New Jersey's comes last, Colorado and Maryland do not warn.
+// These states differ from the others: Utah's relief is a credit, New Jersey's comes last, Colorado
+// and Maryland do not warn.
 test.each(['CO', 'MD', 'NJ', 'UT'])(
   '%s relieves a pension of an unknown kind as any other',
   (state) => {

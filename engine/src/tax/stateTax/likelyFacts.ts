@@ -17,9 +17,10 @@ import { stateLawOf } from './stateLaws.ts';
 import type { StateTaxInput, StateTaxOptions, StateTaxWarning } from './stateTaxTypes.ts';
 
 /**
- * Takes a step of a state's return by the stated facts and, where one is missing, by what the year's
- * own return tells. The rest only the household knows. Until it has said so, the amount is that of the
- * likely facts: without the relief nearly everybody's tax would be too high. The warnings stay.
+ * Computes a step of a state's return from the stated facts and, where one is missing, from what
+ * the year's own return tells. Other missing facts are known only to the household. Until it states
+ * them, the amount rests on the likely facts, because without the relief nearly everybody's tax
+ * would be too high. The warnings stay.
  */
 export function withLikelyFacts<Step extends { readonly warnings: readonly StateTaxWarning[] }>(
   record: StateRecord,
@@ -29,7 +30,7 @@ export function withLikelyFacts<Step extends { readonly warnings: readonly State
 ): Step {
   const rows = resolvedDistributions(options);
   const { largestPensionSystem } = stateLawOf(record.code);
-  // A state can lack a fact about such a pension without a warning.
+  // Some states do not warn if a fact about such a pension is missing.
   const isPensionOpen = rows?.some(
     (row) =>
       isUnclassifiedSource(row) || (largestPensionSystem !== undefined && !isInPrivateBucket(row)),
@@ -57,7 +58,7 @@ function likelyYear(input: StateTaxInput, options: StateTaxOptions): LikelyYear 
   const stated = options.householdFacts ?? {};
   const rows = resolvedDistributions(options) ?? [];
   const { agi } = federalFactsFor(input, options)();
-  // Of the return that the AGI is of: a part of a year has less Social Security of its own.
+  // From the same return as the AGI: a part of a year has less Social Security of its own.
   const taxableSocialSecurity =
     stated.federallyIncludedSocialSecurity ??
     options.federalOverride?.taxableSocialSecurity ??
@@ -106,7 +107,7 @@ function toldFacts(
     householdGrossRailroadBenefits: totalIncluded(year.rows.filter(isRailroadSource)),
     ...ofState,
     ...stated,
-    // A state adds to what is known of each person.
+    // The state's own step may add to what is known about each person.
     ownerStateTaxFacts: ofState?.ownerStateTaxFacts ?? owners,
     recipientSocialSecurity: year.recipients,
   });
@@ -127,7 +128,9 @@ function likelyFacts(
   });
 }
 
-/** The federal return counts those who file it and their dependents. */
+/**
+ * Adds a missing federal exemption count: the number of people who file and of their dependents.
+ */
 function withFederalExemptions(facts: StateHouseholdFacts): StateHouseholdFacts {
   const { federalExemptionCount, exemptionTaxpayerCount, exemptionDependentCount } = facts;
   if (
@@ -148,7 +151,10 @@ function ownersOf(rows: readonly RetirementDistributionFact[]): readonly OwnerSt
   }));
 }
 
-/** The federal return includes a part of a couple's benefits, not of either's. */
+/**
+ * Gives all recipients the same taxable part of their benefits, unless theirs is stated. The
+ * federal return only tells it for the whole household.
+ */
 function withLikelyShares(
   recipients: readonly RecipientBenefits[],
   taxableSocialSecurity: number,

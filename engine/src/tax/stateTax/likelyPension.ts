@@ -1,8 +1,8 @@
 import type { RetirementDistributionFact } from '../retirementDistributionFacts.ts';
 
 /**
- * What a pension most likely is where its household did not say: a public one of the state in which
- * they live, and among federal ones that of today's retirement system.
+ * Fills in what a household did not say about a pension with the likeliest facts: a public pension
+ * is one of the state in which they live, a federal one belongs to today's retirement system.
  */
 export function likelyPension(
   row: RetirementDistributionFact,
@@ -38,7 +38,7 @@ function pensionOfState(
     publicPlanContributory: true,
     planJurisdiction,
     priorTaxState: state,
-    // Only the District asks who pays a survivor.
+    // Only the District of Columbia asks who pays a survivor.
     survivorIssuer: 'dc',
     ...row,
   };

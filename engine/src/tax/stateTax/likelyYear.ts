@@ -3,22 +3,28 @@ import type { RecipientBenefits } from '../recipientSocialSecurity.ts';
 import type { RetirementDistributionFact } from '../retirementDistributionFacts.ts';
 import type { OwnerStateTaxFacts } from '../stateHouseholdFacts.ts';
 
-/** A household's year, as far as it tells facts that nobody stated. */
+/** What is known about a household's year, from which facts that nobody stated are derived. */
 export interface LikelyYear {
   readonly year: number;
   readonly filingStatus: StateFilingStatus;
   readonly rows: readonly RetirementDistributionFact[];
-  /** Who received them, with what was stated of each. */
+  /** The people for whom facts were stated or, if there are none, the recipients of `rows`. */
   readonly owners: readonly OwnerStateTaxFacts[];
-  /** The federal return includes the same part of everybody's benefits. */
+  /**
+   * Social Security by person. Unless stated otherwise, the federal return includes the same part
+   * of everybody's benefits.
+   */
   readonly recipients: readonly RecipientBenefits[];
   /** Before tax. */
   readonly socialSecurity: number;
   readonly taxableSocialSecurity: number;
   readonly federalAgi: number;
-  /** The same without Social Security. */
+  /** The federal AGI without Social Security. */
   readonly otherIncome: number;
   readonly usGovernmentInterest: number;
-  /** No input tells how long an asset was held: a retired household's gains are long-term ones. */
+  /**
+   * Capital gains, which all count as long-term: no input tells how long an asset was held, and
+   * this is the usual case for retired households.
+   */
   readonly gains: number;
 }

@@ -70,7 +70,7 @@ export function militaryRetirementSubtraction(
   };
 }
 
-/** How many tax years the wage-limited form lasts. */
+/** For how many tax years an exclusion that is limited to wages applies. */
 const WINDOW_YEARS = 5;
 
 function isCovered(

@@ -6,7 +6,10 @@ import { type SplitYearSlice, times } from './splitYearAllocation.ts';
 import { computeStateTaxableIncome } from './stateTaxableIncome.ts';
 import type { StateTaxInput, StateTaxYearResult } from './stateTaxTypes.ts';
 
-/** For a state without a part-year method: its share of what a resident of the whole year would owe. */
+/**
+ * For a state without a part-year method: the resident months' share of what a resident of the
+ * whole year would owe.
+ */
 export function monthsShareResult(
   { input, options, taxableSocialSecurity, federal }: SplitYear,
   record: StateRecord,

@@ -28,7 +28,7 @@ const rows = [
   distribution({ sourceKind: 'railroadTier1', federallyIncludedAmount: 1_000 }),
 ];
 
-// What is left shows, against the relief of the published record, what the state's law is worth.
+// The difference between the two reliefs shows what the state's law is worth.
 test.each([
   ['AR', 7_000],
   ['CO', 10_000],

@@ -4,7 +4,7 @@ import type { RetirementRule } from './records/stateRecord.ts';
 
 /*
  * To show what a state's relief is worth, the comparison of residences prices the record again with
- * a rule of kind `none`. A state whose own law takes the rule's place has to heed that too.
+ * a rule of kind `none`. A state whose own steps replace that rule must not give the relief then.
  */
 
 export function capPerPerson({ kind, capPerPerson: cap = 0 }: RetirementRule): number {
@@ -12,7 +12,10 @@ export function capPerPerson({ kind, capPerPerson: cap = 0 }: RetirementRule): n
   return kind === 'none' ? 0 : cap;
 }
 
-/** No state may tax railroad benefits, whatever its rule. */
+/**
+ * The rows that get relief. Under a rule of kind `none`, these are railroad benefits only, which no
+ * state may tax.
+ */
 export function relievedRows(
   { kind }: RetirementRule,
   rows: readonly RetirementDistributionFact[],

@@ -35,7 +35,10 @@ export interface PartYearReturn {
   readonly record: StateRecord;
   readonly method: PartYearMethod;
   readonly slice: SplitYearSlice;
-  /** Priced as if the household had lived there all year, at most once. */
+  /**
+   * The year's tax and income as if the household had lived in the state all year. Computed at most
+   * once.
+   */
   readonly fullYear: () => ReturnType<typeof priceState>;
 }
 
@@ -116,7 +119,9 @@ function shareOfFullYear(partYear: PartYearReturn, ratio: number): StateTaxYearR
   };
 }
 
-/** How much of the year's income the state's part-year form gives to the resident months. */
+/**
+ * The share of the year's income that the state's part-year form assigns to the resident months.
+ */
 function incomeRatio(partYear: PartYearReturn): number {
   const { year, method, slice } = partYear;
   if (method.ratioBasis === 'federalAgi') return federalRatio(partYear);
@@ -191,7 +196,10 @@ function shareOfCap(partYear: PartYearReturn): number {
   }
 }
 
-/** Whether it matters that nobody knows how the state's part-year form shares out a capped relief. */
+/**
+ * Whether the tax depends on how the state's part-year form shares out a capped relief, if that is
+ * unknown.
+ */
 export function capShareMatters(partYear: PartYearReturn): boolean {
   const { year, record, method } = partYear;
   const unsettled =

@@ -3,7 +3,10 @@ import { emptyLeafAdjustment } from './stateAdjustment.ts';
 import { stateLawOf } from './stateLaws.ts';
 import type { StateAdjustment, StateReturn } from './stateTaxTypes.ts';
 
-/** Where a state's own rule gives exemptions: the others have them in their standard deduction. */
+/**
+ * The exemptions of a state that has a rule of its own for them. In most other states, the standard
+ * deduction includes them.
+ */
 export function personalExemptions(stateReturn: StateReturn, stateIncome: number): StateAdjustment {
   const { record, input, options, slice } = stateReturn;
   const { exemptions } = stateLawOf(record.code);

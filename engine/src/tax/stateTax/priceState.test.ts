@@ -19,7 +19,7 @@ interface RetiredHousehold {
   readonly warnings?: readonly string[];
 }
 
-/** Each worked by hand along the state's own form. */
+/** Each result is worked out by hand along the state's own form. */
 const households: readonly [string, RetiredHousehold][] = [
   [
     'NC',

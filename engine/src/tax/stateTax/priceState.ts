@@ -16,7 +16,7 @@ import type {
   StateTaxYearResult,
 } from './stateTaxTypes.ts';
 
-/** What a caller applies itself after this pricing. */
+/** The steps that `priceState` leaves to its caller. */
 export interface PricingDeferrals {
   readonly credit?: boolean;
 }

@@ -89,7 +89,7 @@ export function qcdEventAdjustment({
   };
 }
 
-/** For callers that know only one gift of the year, and no event of it. */
+/** Builds an event for callers that know only one gift of the year, and not its event. */
 export function eventOfSingleGift(facts: LegacyQcdFacts): StateQcdEvent {
   const { ownerPersonId, grossIraDistribution, directCharityTransfer, residency } = facts;
   const { federalExcludedAmount, federalTaxableAmount, federalBasisAllocated } = facts;

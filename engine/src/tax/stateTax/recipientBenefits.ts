@@ -3,7 +3,7 @@ import type { StateHouseholdFacts } from '../stateHouseholdFacts.ts';
 
 type Facts = StateHouseholdFacts | undefined;
 
-/** A person's Social Security before tax. Undefined: nobody knows who received what. */
+/** A person's Social Security before tax. Undefined if it is unknown who received what. */
 export function ownGrossSocialSecurity(facts: Facts, personId: string): number | undefined {
   if (facts?.householdGrossSocialSecurity === 0) return 0;
   return ownBenefit(facts, personId, ({ grossSocialSecurity }) => grossSocialSecurity);
@@ -19,7 +19,10 @@ export function ownIncludedSocialSecurity(facts: Facts, personId: string): numbe
   );
 }
 
-/** Who is not among the year's recipients received nothing. */
+/**
+ * A person who is not among the year's recipients received nothing. Undefined if the recipients are
+ * unknown.
+ */
 function ownBenefit(
   facts: Facts,
   personId: string,

@@ -7,7 +7,7 @@ import { mergeLeafAdjustments, subtraction } from './stateAdjustment.ts';
 import { stateLawOf } from './stateLaws.ts';
 import type { RetirementDeltaContext, StateAdjustment, StateTaxOptions } from './stateTaxTypes.ts';
 
-/** What a state's law for retirement income takes off the income that those rows put in. */
+/** What a state subtracts from its income for the retirement income in `rows`. */
 export function characterizedRetirementDelta(
   record: StateRecord,
   rows: readonly RetirementDistributionFact[],

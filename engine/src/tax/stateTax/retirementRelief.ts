@@ -8,8 +8,9 @@ import { stateLawOf } from './stateLaws.ts';
 import type { StateAdjustment, StateReturn } from './stateTaxTypes.ts';
 
 /**
- * What a state leaves untaxed of the year's retirement income. A part-year resident has no more of
- * a capped relief than the resident share of the year's: the whole cap would come off in each state.
+ * The part of the year's retirement income that a state leaves untaxed. Of a capped relief, a
+ * part-year resident gets no more than the resident share of the whole year's relief. Otherwise
+ * each state of the year would grant the whole cap.
  */
 export function retirementRelief(stateReturn: StateReturn): StateAdjustment {
   const { record, rows, slice } = stateReturn;
@@ -56,7 +57,10 @@ function reliefOfRows(
   );
 }
 
-/** For callers that know no more than two totals, of which the input holds the given share. */
+/**
+ * The relief if only the totals of private and public retirement income are known. `share` is the
+ * part of the year's totals that the input contains.
+ */
 function reliefOfTotals({ record, input, agesAlive }: StateReturn, share: number): number {
   const { retirementPrivate, retirementPublic, retirementRuleShared } = record;
   const privateTotal = (input.privateRetirementIncome ?? input.retirementIncome ?? 0) / share;

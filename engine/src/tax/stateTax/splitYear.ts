@@ -119,7 +119,10 @@ function splitYearOf(input: StateTaxInput, options: StateTaxOptions, localPct: n
   };
 }
 
-/** Adds the span's warnings to the year's. Whether basis is complete, the year decides once. */
+/**
+ * Prices one span and adds its warnings to those of the year, except for the one about incomplete
+ * basis, which is decided once for the whole year.
+ */
 function priceSpan(
   year: SplitYear,
   record: StateRecord,
@@ -168,7 +171,7 @@ function hasQcd({ qcdEvents, qcdFacts }: StateTaxOptions): boolean {
   return qcdEvents === undefined ? qcdFacts !== undefined : qcdEvents.length > 0;
 }
 
-/** Of a state that the household lived in twice, only the first stay keeps pools. */
+/** If the household lived in a state twice, only the first stay keeps pools. */
 function basisPoolsOf(
   priced: readonly PricedSpan[],
   input: StateTaxInput,

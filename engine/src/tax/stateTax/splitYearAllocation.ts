@@ -6,7 +6,10 @@ import type { StateHouseholdFacts } from '../stateHouseholdFacts.ts';
 import { includedAmount } from './distributionRows.ts';
 import type { StateTaxInput } from './stateTaxTypes.ts';
 
-/** The months of a year that a household spent in one state, the first and the last counted. */
+/**
+ * The months of a year that a household spent in one state, from `first` to `last`, both included.
+ * January is 1.
+ */
 export interface ResidencySpan {
   readonly state: string;
   readonly months: number;
@@ -14,7 +17,7 @@ export interface ResidencySpan {
   readonly last: number;
 }
 
-/** What of a year belongs to one span. */
+/** The part of a year that belongs to one span. */
 export interface SplitYearSlice {
   readonly span: ResidencySpan;
   /** The span's share of the year's months. */
@@ -24,11 +27,11 @@ export interface SplitYearSlice {
   readonly qcdEvents: readonly StateQcdEvent[] | undefined;
   readonly taxableSocialSecurity: number;
   readonly federalAgiItems: number;
-  /** Of the year's retirement distributions. */
+  /** The span's share of the year's retirement distributions. */
   readonly retirementShare: number;
 }
 
-/** Places the segments in the calendar. Whatever lies past December is cut away. */
+/** Places the segments in the calendar and drops months past December. */
 export function residencySpans(segments: readonly ResidencySegment[]): ResidencySpan[] {
   const spans: ResidencySpan[] = [];
   let first = 1;
@@ -110,7 +113,10 @@ function spanShare(date: string | undefined, span: ResidencySpan, year: number):
   return day.month >= span.first && day.month <= span.last ? 1 : 0;
 }
 
-/** Benefits that began within the year were paid in its last months. */
+/**
+ * The span's share of the year's Social Security. Benefits that began within the year were paid in
+ * its last months.
+ */
 export function socialSecurityShare(
   { months, first, last }: ResidencySpan,
   householdFacts: StateHouseholdFacts | undefined,
@@ -127,7 +133,10 @@ export function socialSecurityShare(
   return ofYear > 0 ? ofSpan / ofYear : months / 12;
 }
 
-/** Basis is what is left of a stock, so a share of the payment still draws on all of it. */
+/**
+ * The amounts of a distribution that are divided between the states of a year. Basis is not among
+ * them: it is a balance, all of which is available to each part of a payment.
+ */
 const ROW_AMOUNTS = [
   'federallyIncludedAmount',
   'grossDistribution',
@@ -164,7 +173,7 @@ export function times(amount: number | undefined, share: number): number | undef
   return amount === undefined ? undefined : amount * share;
 }
 
-/** What the federal AGI is made of. */
+/** The sum of the items that make up the federal AGI. */
 export function federalAgiItems(
   { ordinaryIncome, capitalGains, qualifiedDividends = 0 }: StateTaxInput,
   taxableSocialSecurity: number,

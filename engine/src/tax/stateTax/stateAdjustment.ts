@@ -1,7 +1,7 @@
 import type { KnownMoney } from '../knownMoney.ts';
 import type { StateAdjustment, StateTaxWarning } from './stateTaxTypes.ts';
 
-/** A fresh one each time, for a rule to fill in place. */
+/** Returns a new object on each call, because rules change it in place. */
 export function emptyLeafAdjustment(): {
   taxableIncomeDelta: number;
   taxCredit: number;
@@ -18,12 +18,12 @@ export function subtraction(
   return { taxableIncomeDelta: 0 - amount, taxCredit: 0, warnings };
 }
 
-/** An amount put on top of it. */
+/** An amount added to the state's taxable income. */
 export function addition(taxableIncomeDelta: number): StateAdjustment {
   return { taxableIncomeDelta, taxCredit: 0, warnings: [] };
 }
 
-/** A rule that changes nothing, and why. */
+/** The result of a rule that changes nothing, with a warning that says why. */
 export function refusal(warning: StateTaxWarning): StateAdjustment {
   return { taxableIncomeDelta: 0, taxCredit: 0, warnings: [warning] };
 }
@@ -38,7 +38,7 @@ export function mergeLeafAdjustments(adjustments: readonly StateAdjustment[]): S
   return merged;
 }
 
-/** The amount of a fact, at least 0, or the warning that nobody established it. */
+/** The amount of a fact, at least 0, or a warning if it is unknown. */
 export function requireKnown(
   money: KnownMoney | undefined,
   factName: string,

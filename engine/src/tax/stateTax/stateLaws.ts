@@ -24,7 +24,10 @@ import { virginia } from './states/virginia/steps.ts';
 import { westVirginia } from './states/westVirginia/steps.ts';
 import { wisconsin } from './states/wisconsin/steps.ts';
 
-/** The law of a state, by its record's code. Most states need none beside their record. */
+/**
+ * The steps in which a state's return goes its own way, by the state's code. Most states have none:
+ * their record says everything.
+ */
 export function stateLawOf(code: string): StateLaw {
   return STATE_LAWS[code] ?? COMMON_LAW;
 }

@@ -18,7 +18,10 @@ export interface StateTaxCalculator {
   };
 }
 
-/** Prices the state and local income tax of a household's years. It never refuses for a missing fact. */
+/**
+ * Prices the state and local income tax of a household's years. It returns an amount even if facts
+ * are missing.
+ */
 export function createStateTaxCalculator(options: StateTaxOptions = {}): StateTaxCalculator {
   const resultOf = (input: StateTaxInput) =>
     computeStateTaxYearResult(input, stateOptionsFromInput(input, options));
@@ -32,7 +35,9 @@ export function createStateTaxCalculator(options: StateTaxOptions = {}): StateTa
   };
 }
 
-/** A flat rate first, then by where the household lived. */
+/**
+ * Applies the flat rate if there is one. Otherwise the tax depends on where the household lived.
+ */
 export function computeStateTaxYearResult(
   input: StateTaxInput,
   options: StateTaxOptions,

@@ -29,15 +29,18 @@ export interface StateTaxInput extends FederalTaxInput {
   readonly stateHsaAccountYearFacts?: readonly HsaAccountYearFact[] | undefined;
   readonly stateHsaYearFacts?: LegacyHsaYearFacts | undefined;
   readonly stateNjIraOwnerPools?: readonly NjIraOwnerPool[] | undefined;
-  /** Present without a value: withheld, because the year's gifts are not established. */
+  /**
+   * If this member is present but undefined, the year's gifts are not established, and no state
+   * adjustment is made for them.
+   */
   readonly stateQcdEventFacts?: readonly StateQcdEvent[] | undefined;
   readonly stateQcdYearFacts?: readonly QcdYearFact[] | undefined;
 }
 
-/** A gift as callers tell it that do not know its event. */
+/** A charitable gift, as described by callers that do not know its event. */
 type QcdYearFact = Omit<StateQcdEvent, 'eventId' | 'accountId' | 'directTransfer'>;
 
-/** The one gift of a year, as the oldest callers tell it. */
+/** The only charitable gift of a year, in the form that the oldest callers use. */
 export interface LegacyQcdFacts
   extends Pick<
     StateQcdEvent,
@@ -63,9 +66,9 @@ export interface LegacyQcdFacts
 export interface StateTaxOptions {
   /** A flat rate above 0 takes the place of all state rules. */
   readonly overridePct?: number | undefined;
-  /** As the calculator's creator gives it. */
+  /** The local tax rate, as the calculator's creator gives it. */
   readonly localPct?: number | undefined;
-  /** As the pricing reads it. */
+  /** The local tax rate, as `priceState` reads it. */
   readonly localRatePct?: number | undefined;
   readonly mapParams?: ((record: StateRecord) => StateRecord) | undefined;
   readonly retirementDistributions?: readonly RetirementDistributionFact[] | undefined;
@@ -94,18 +97,18 @@ export interface FederalOverride extends FederalFacts {
   readonly taxableSocialSecurity?: number | undefined;
 }
 
-/** The shares of a year that the return of a part-year resident takes. */
+/** The shares of a full year's figures that the return of a part-year resident uses. */
 export interface PartYearSlice {
   readonly deduction: number;
   readonly exemption: number;
-  /** Of income that has no date: the months. */
+  /** The share of income that has no date: that of the resident months. */
   readonly undated: number;
-  /** Of a capped relief. */
+  /** The share of a capped relief. */
   readonly capShare: number;
   /** The whole year's distributions. Absent where `capShare` is 1. */
   readonly yearRows?: readonly RetirementDistributionFact[] | undefined;
   readonly personRows?: readonly RetirementDistributionFact[] | undefined;
-  /** As if the household had lived there all year. */
+  /** The gross income as if the household had lived in the state all year. */
   readonly wholeYearGrossIncome?: () => number;
 }
 
@@ -136,7 +139,7 @@ export interface StateReturn {
   readonly status: StateFilingStatus;
   /** Married and filing together. */
   readonly couple: boolean;
-  /** The same, or a surviving spouse. */
+  /** Married and filing together, or a surviving spouse. */
   readonly joint: boolean;
   readonly federal: () => FederalFacts;
   readonly slice: PartYearSlice;
@@ -146,10 +149,10 @@ export interface StateReturn {
 export interface StateRetirementYear extends RetirementDeltaContext {
   readonly record: StateRecord;
   readonly rows: readonly RetirementDistributionFact[];
-  /** What the record's military exclusion has left of them. */
+  /** What the record's military exclusion has left of `rows`. */
   readonly remainingRows: readonly RetirementDistributionFact[];
   readonly householdFacts: StateHouseholdFacts | undefined;
-  /** What the record's own rules take off some of the rows. */
+  /** Returns what the record's own rules subtract for the given rows. */
   readonly byRecord: (rows: readonly RetirementDistributionFact[]) => StateAdjustment;
 }
 
@@ -168,7 +171,7 @@ export interface StatePricing {
   readonly input: StateTaxInput;
   readonly options: StateTaxOptions;
   readonly taxableIncome: number;
-  /** As the steps before have left it. */
+  /** The tax by the brackets. For `credit`, it is the tax after the `tax` step. */
   readonly tax: number;
 }
 
@@ -186,7 +189,7 @@ export interface StateTaxableIncomeResult {
   readonly taxableIncome: number;
   /** The state's adjusted gross income. */
   readonly stateIncome?: number;
-  /** Before any relief but that for retirement income. */
+  /** Before any relief except that for retirement income. */
   readonly grossIncome?: number;
   readonly taxCredit: number;
   readonly warnings: readonly StateTaxWarning[];
@@ -200,7 +203,7 @@ export interface StateTaxYearResult {
   readonly stateTax: number;
   readonly localTax: number;
   readonly totalTax: number;
-  /** In full, also the part that exceeds the tax and is lost. */
+  /** The full credit, including the part that exceeds the tax and is lost. */
   readonly taxCredit: number;
   readonly status: 'complete' | 'incomplete';
   readonly warnings: readonly StateTaxWarning[];
@@ -219,7 +222,7 @@ export interface PricedSlice {
   readonly state: string;
   readonly months: number;
   readonly method: 'incomePercentage' | 'residentPeriod' | 'monthsShare' | 'noIncomeTax';
-  /** Of `incomePercentage`. */
+  /** Only for `incomePercentage`. */
   readonly incomeRatio?: number;
   readonly totalTax: number;
 }

@@ -83,7 +83,10 @@ export function incomeWithoutGains({
   );
 }
 
-/** The share that a state taxes is of gains. A loss counts whole. */
+/**
+ * The capital result that enters the state's income. A state may tax only a part of a gain, but a
+ * loss counts in full, unless it may only offset gains.
+ */
 function capitalResult({ record, input }: StateReturn): number {
   const realized =
     record.capitalLossCarryforwardConformity === 'currentYearOnly'
@@ -131,7 +134,10 @@ const CHARITABLE_DISTRIBUTIONS_WITHHELD: StateTaxWarning = {
   missingFacts: ['stateQcdEventFacts'],
 };
 
-/** The accounts' facts are the whole year's, of which a part-year resident has the months. */
+/**
+ * The accounts' facts are those of the whole year. For a part-year resident, the share of the
+ * resident months applies.
+ */
 function healthSavings(
   { options, slice }: StateReturn,
   { healthSavings: own }: StateLaw,

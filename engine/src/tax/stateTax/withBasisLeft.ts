@@ -5,8 +5,8 @@ import type { StateAdjustment } from './stateTaxTypes.ts';
 type Row = RetirementDistributionFact;
 
 /**
- * Adjusts each payment, knowing what the payments of the same plan before it have left of the
- * contributions that were taxed already. Undefined: nobody knows of any.
+ * Adjusts each payment. `basisLeft` is what earlier payments of the same plan have left of the
+ * contributions that were taxed already, or undefined if that is unknown.
  */
 export function withBasisLeft(
   rows: readonly Row[],

@@ -1,12 +1,12 @@
 import type { ActionReasonCode } from '../../../model/actionReasons.ts';
 
-// What a reason says of the record that it stands on.
+// What each reason requires of the record that contains it.
 
-/** Of a record's date. */
+/** The state of a record's date. */
 export type ScheduleState =
   'unscheduled' | 'missingDate' | 'invalidDate' | 'outsideActionYear' | 'valid';
 
-/** Reasons that speak of a source which the plan has. All others may stand on any allocation. */
+/** Reasons about a source that the plan has. All others may be about any allocation. */
 export const SOURCE_REASONS: ReadonlySet<ActionReasonCode> = new Set<ActionReasonCode>([
   'source-owner-mismatch',
   'joint-source-acting-person-mismatch',
@@ -49,7 +49,10 @@ export const SOURCE_REASONS: ReadonlySet<ActionReasonCode> = new Set<ActionReaso
   'qcd-balance-unavailable',
 ]);
 
-/** What a short balance let move. A conversion never moves in part. */
+/**
+ * Whether an action whose source held too little moved in part or not at all. A conversion never
+ * moves in part.
+ */
 export const BALANCE_REASONS: Partial<Record<ActionReasonCode, 'partial' | 'nonmoving'>> = {
   'source-balance-trimmed': 'partial',
   'source-balance-unavailable': 'nonmoving',
@@ -59,7 +62,7 @@ export const BALANCE_REASONS: Partial<Record<ActionReasonCode, 'partial' | 'nonm
   'qcd-balance-unavailable': 'nonmoving',
 };
 
-/** One source is at most one of each. */
+/** A source can have at most one reason of each list. */
 export const EXCLUSIVE_SOURCE_REASONS: readonly (readonly ActionReasonCode[])[] = [
   ['source-owner-mismatch', 'joint-source-acting-person-mismatch'],
   ['withdrawal-plan-availability-unknown', 'withdrawal-plan-not-available'],
@@ -94,7 +97,7 @@ export const DATE_REASONS: Partial<Record<ActionReasonCode, readonly ScheduleSta
   'withdrawal-source-not-spendable': ['valid'],
 };
 
-/** They name where a conversion was to go. */
+/** Reasons about the account to which a conversion was to go. */
 export const DESTINATION_REASONS: ReadonlySet<ActionReasonCode> = new Set<ActionReasonCode>([
   'conversion-destination-not-found',
   'conversion-destination-owner-mismatch',

@@ -13,7 +13,7 @@ import {
   SOURCE_REASONS,
 } from './reasonTables.ts';
 
-/** Tells whether a record says of its request only what can be true of it: what is wrong, or nothing. */
+/** Lists everything in a record that cannot be true for its request. */
 export function problemsOfRecord(record: ActionRecord, request: RetirementActionRequest): string[] {
   return [
     ...problemsOfAmounts(record, request),
@@ -161,7 +161,10 @@ function appliesTo(kind: RetirementActionRequest['kind'], code: ActionReasonCode
   return !isOfWithdrawal || kind === 'ordinaryWithdrawal';
 }
 
-/** A source that is refused for what it is says nothing of its balance, and is no two things at once. */
+/**
+ * A source cannot have two reasons that exclude each other, nor a reason about its balance beside
+ * one of another kind.
+ */
 function problemsOfSources({ allocations, reasons }: ActionRecord): string[] {
   return allocations.flatMap(({ allocationId, sourceAccountId }) => {
     const codes = reasons

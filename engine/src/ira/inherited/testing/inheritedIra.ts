@@ -1,6 +1,6 @@
 import type { InheritedAccount, InheritedBeneficiary } from '../../../model/inheritedAccount.ts';
 
-/** Undefined takes a member out. */
+/** A member that is undefined is removed. */
 type Changes<Facts> = { readonly [Name in keyof Facts]?: Facts[Name] | undefined };
 
 /**

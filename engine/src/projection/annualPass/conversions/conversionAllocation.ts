@@ -38,7 +38,7 @@ export interface AllocatedConversion<Source extends AccountBalance> {
 export interface OwnerSlice<Source extends AccountBalance> {
   readonly ownerPersonId: string;
   readonly slicePlanDollars: number;
-  /** The first Roth IRA of the owner's own. */
+  /** The owner's first Roth IRA that is not inherited. */
   readonly destination: Source;
 }
 
@@ -55,7 +55,10 @@ export interface ConversionDraw<Source extends AccountBalance> {
   readonly amountPlanDollars: number;
 }
 
-/** Cuts a household's conversion into one for each owner, by what they could convert, to the cent. */
+/**
+ * Divides a household's conversion among the owners, to the cent and in proportion to the money
+ * that each can convert.
+ */
 export function allocateAggregateRothConversionByOwner<Source extends AccountBalance>(
   household: ConversionOfHousehold<Source>,
 ): ConversionAllocation<Source> {
@@ -123,7 +126,10 @@ function weightsByOwner<Source extends AccountBalance>(
   return weights;
 }
 
-/** An only owner is asked for all of it, whatever the balances are. */
+/**
+ * Divides an amount among the owners in proportion to `weights`. A single owner is asked for all of
+ * it, whatever the balances are.
+ */
 function sharesByOwner(
   amount: number,
   weights: ReadonlyMap<string, number>,

@@ -9,13 +9,16 @@ export interface ConvertedAmount {
 }
 
 export interface ConversionCharacter {
-  /** By account, as the next. */
+  /** By account id, like `grossAmounts`. */
   readonly taxable: ReadonlyMap<string, number>;
   readonly grossAmounts: ReadonlyMap<string, number>;
   readonly taxableTotal: number;
 }
 
-/** What of a conversion would be taxed, with the after-tax money that the owners' IRAs have left. */
+/**
+ * How much of a conversion would be taxed, given the after-tax money that is left in the owners'
+ * IRAs.
+ */
 export function characterizeStateConversionCandidate(
   draws: readonly ConvertedAmount[],
   openingBasis: ReadonlyMap<string, IraProRata>,

@@ -86,7 +86,7 @@ function planConversion(
   });
 }
 
-/** The year's income tax if so much were converted, and nothing withdrawn. */
+/** The year's income tax if `gross` were converted and nothing withdrawn. */
 function taxOfConversion(gross: number, converting: ConversionPhaseYear, state: RunState): number {
   const { half, forced, taxBase } = converting;
   const { facts } = half;
@@ -130,7 +130,10 @@ const REFUSALS = {
     'A Roth conversion was planned, but the household has only employer Roth accounts, which cannot receive one; nothing was converted.',
 } as const;
 
-/** Why less was converted than was asked for. Where a person can help it, it is a warning too. */
+/**
+ * Says why less was converted than was asked for. Reasons that the user can do something about also
+ * become warnings.
+ */
 function shortfallNotes(
   desired: number,
   { allocation }: AggregateRothConversionPlan,
@@ -211,7 +214,10 @@ function convert(
   return { gross, nontaxable, stateFacts };
 }
 
-/** By account: what federal income includes, and what was converted. */
+/**
+ * The facts that state taxes need about conversions. `taxable` is what federal income includes of
+ * each account, `gross` what was converted.
+ */
 function stateFactsOf(
   eventPrefix: string,
   taxable: ReadonlyMap<string, number>,

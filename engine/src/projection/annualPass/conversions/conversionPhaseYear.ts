@@ -3,7 +3,7 @@ import type { ForcedDistributions } from '../forcedDistributions/forcedDistribut
 import type { PassCapture } from '../passCapture.ts';
 import type { YearBeforeConversion, YearTaxBase } from '../taxes/yearTaxBase.ts';
 
-/** What a year has come to before anything is converted by the household's strategy. */
+/** The results of a year so far, before the household's strategy converts anything. */
 export interface ConversionPhaseYear {
   readonly half: YearBeforeConversion;
   readonly forced: ForcedDistributions;

@@ -11,11 +11,11 @@ import {
 
 export interface ConversionYear extends Omit<ConversionOfHousehold<BalanceRow>, 'balances'> {
   readonly balances: readonly BalanceRow[];
-  /** What of the year's required distributions is still to be taken, by owner. */
+  /** The part of the year's required distributions that is still to be taken, by owner. */
   readonly iraRmdUnsatisfiedByOwner: ReadonlyMap<string, number>;
 }
 
-/** A balance less what is reserved of it. */
+/** A balance without the money that is reserved for required distributions. */
 export interface PlannedBalance extends AccountBalance {
   readonly sourceState: BalanceRow;
 }
@@ -27,7 +27,10 @@ export interface ConversionReservation {
 
 export interface AggregateRothConversionPlan {
   readonly reservations: readonly ConversionReservation[];
-  /** By account. They are published, so that the same conversion can be allocated again. */
+  /**
+   * By account id, without reserved money. These balances are published, so that the same
+   * conversion can be allocated again.
+   */
   readonly allocationBalances: Readonly<Record<string, number>>;
   readonly allocation: ConversionAllocation<PlannedBalance>;
 }
@@ -62,7 +65,10 @@ export function participatesInAggregateRothConversionAllocation(account: Balance
   );
 }
 
-/** The last IRAs are held back first: the first are converted first. */
+/**
+ * Reserves money for required distributions, beginning with the last IRA because conversions begin
+ * with the first.
+ */
 function reservationsOf(year: ConversionYear): ConversionReservation[] {
   const reservations: ConversionReservation[] = [];
   for (const [ownerId, unsatisfied] of year.iraRmdUnsatisfiedByOwner) {
@@ -80,7 +86,10 @@ function reservationsOf(year: ConversionYear): ConversionReservation[] {
   return reservations;
 }
 
-/** Runs something that reads balances as if the reserved money were gone. It must not write them. */
+/**
+ * Runs `whileReserved` with balances from which the reserved money is subtracted. It must not
+ * change any balance, because all are restored afterwards.
+ */
 export function withAnnualAggregateRothConversionReservations<Result>(
   reservations: readonly ConversionReservation[],
   whileReserved: () => Result,
@@ -90,7 +99,7 @@ export function withAnnualAggregateRothConversionReservations<Result>(
     for (const { state, amountPlanDollars } of reservations) state.balance -= amountPlanDollars;
     return whileReserved();
   } finally {
-    // Adding the amounts again could miss the balances by their last digits.
+    // Restores the saved balances, because adding the amounts again could change the last digits.
     for (const [index, { state }] of reservations.entries()) state.balance = balances[index] ?? 0;
   }
 }

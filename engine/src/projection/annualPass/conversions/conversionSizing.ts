@@ -8,16 +8,16 @@ import type { FederalTaxInput } from '../../../tax/taxInput.ts';
 import type { HealthcareExpenses } from '../healthcare/healthcareExpenses.ts';
 import { acaFederalPovertyLine } from '../healthcare/premiumCredit.ts';
 
-/** Up to where a year's income is filled. */
+/** The limit up to which a year's income is filled, such as the top of a tax bracket. */
 export type FillTarget = Readonly<
   Pick<Extract<RothConversionStrategy, { mode: 'fillToTarget' }>, 'target' | 'targetValue'>
 >;
 
-/** The year as it would be taxed without what is to be sized. */
+/** The year's tax input without the conversion or withdrawal that is to be sized. */
 export interface SizingYear {
   readonly pack: ParameterPack;
   readonly taxFilingStatus: PackFilingStatus;
-  /** The ordinary income may be below 0: its floor comes once something is added to it. */
+  /** Ordinary income may be negative here. It is raised to 0 only after the conversion is added. */
   readonly federal: FederalTaxInput;
   readonly healthcareExpenses: HealthcareExpenses;
 }
@@ -58,7 +58,7 @@ export function sizeRothConversion(target: FillTarget, year: SizingYear): SizedC
   return { ok: true, amount: fits };
 }
 
-/** What of a federal return a target looks at. */
+/** The income figure that a target limits. */
 export function fillTargetMetric(
   { target }: FillTarget,
   detail: Pick<FederalTaxFigures, 'taxableIncome' | 'agiBeforeFloor' | 'taxableSocialSecurity'>,
@@ -73,7 +73,10 @@ export function fillTargetMetric(
   return income + untaxedBenefits + fixedMagiAddbacks(healthcareExpenses);
 }
 
-/** Null: the plan names no such bracket, tier or amount. */
+/**
+ * The most that `fillTargetMetric` may reach. Null if the plan names a bracket, tier or amount that
+ * does not exist, or a bracket without an upper end.
+ */
 export function fillTargetCeiling(
   { target, targetValue }: FillTarget,
   year: SizingYear,
@@ -117,7 +120,10 @@ function acaCliff({ healthcareExpenses: { acaContract }, federal }: SizingYear):
   return (povertyLine * params.aca.maxFplPctForCredit) / 100;
 }
 
-/** What the credit's income has beside the household's own return. */
+/**
+ * What the premium credit counts as income in addition to the household's own return: the income of
+ * dependents who have to file, and excluded foreign income.
+ */
 function fixedMagiAddbacks({ acaContract }: HealthcareExpenses): number {
   if (acaContract === null) return 0;
   return acaContract.taxFamilyMembers

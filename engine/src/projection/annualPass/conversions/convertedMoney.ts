@@ -9,18 +9,18 @@ import type { BalanceRow, PassState } from '../passState.ts';
 export interface ConvertedMoney {
   readonly producerOccurrenceKey: string;
   readonly amount: number;
-  /** What of it was taxed before. */
+  /** The part of `amount` that was taxed before. */
   readonly nontaxable: number;
 }
 
 export interface ConversionSource {
   readonly row: BalanceRow;
   readonly ownerPersonId: string;
-  /** Then it shares in the after-tax money of its owner's IRAs. */
+  /** Whether the account is one of its owner's IRAs, which share their after-tax money. */
   readonly isOwnersIra: boolean;
   readonly kind: 'legacyRothConversion' | 'namedRothConversion';
   readonly simulatorPhase: RuntimeDebit['simulatorPhase'];
-  /** What names the movement, besides its source. */
+  /** Further parts of the movement's key in the year's journal, besides its source. */
   readonly producer?: readonly string[];
 }
 
@@ -51,7 +51,10 @@ export function takeForConversion(
   return { producerOccurrenceKey, amount, nontaxable };
 }
 
-/** Notes a conversion where it arrived, which begins the five years of an empty Roth pool. */
+/**
+ * Adds a conversion to the Roth pool that received it. The first money in a pool begins its
+ * five-year period.
+ */
 export function addConversionLayer(
   { rothBasis }: PassState,
   { account }: BalanceRow,

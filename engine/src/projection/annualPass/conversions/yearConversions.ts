@@ -10,7 +10,10 @@ export interface YearConversions {
   /** With what was converted by name. */
   readonly totalRothConversion: number;
   readonly totalRothConversionTaxable: number;
-  /** Absent where the strategy asks for nothing. They are published even when it is refused. */
+  /**
+   * The balances and the amount from which the strategy's conversion was allocated. Absent if the
+   * strategy asks for nothing, but published even if the conversion was refused.
+   */
   readonly allocation?: {
     readonly balances: Readonly<Record<string, number>>;
     readonly desired: number;

@@ -5,7 +5,7 @@ import type { AssumedCharacter } from '../assumedCharacter.ts';
 import type { PassCapture } from '../passCapture.ts';
 import type { PassState } from '../passState.ts';
 
-/** What annuities returned of money that was taxed before. */
+/** The after-tax money in annuity payments. */
 export interface AnnuityBasisReturns {
   readonly total: number;
   readonly byAccount: ReadonlyMap<string, number>;

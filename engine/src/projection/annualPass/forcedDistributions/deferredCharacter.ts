@@ -5,18 +5,20 @@ import type { PassState } from '../passState.ts';
 import type { DeferredDistribution, StateDistribution } from './forcedDebits.ts';
 import { type GiftRemainders, type RecurringGifts, takeFrom } from './recurringGiftPhase.ts';
 
-/** What of required and periodic distributions was taxed before. */
+/** The after-tax money in required and periodic distributions. */
 export interface UntaxedDistributions {
   readonly ofRmds: number;
   readonly ofSepps: number;
-  /** By owner, of what was given out of required distributions. It is a part of `ofRmds`. */
+  /**
+   * The after-tax money in gifts out of required distributions, by owner. It is a part of `ofRmds`.
+   */
   readonly ofGiftsByOwner: ReadonlyMap<string, number>;
   readonly forStates: readonly StateDistribution[];
 }
 
 /**
- * Says how required and periodic distributions of IRAs are taxed. What was given out of them is no
- * distribution to their owner.
+ * Determines how required and periodic distributions of IRAs are taxed. Qualified gifts out of them
+ * do not count as distributions to the owner.
  */
 export function commitDeferredForcedDistributions(
   entries: readonly DeferredDistribution[],

@@ -152,7 +152,10 @@ function settle(
   };
 }
 
-/** The account is one of the owner's IRAs now, which are one requirement. */
+/**
+ * Adds an account's requirement to that of its owner's IRAs: it is one of them now, and all of them
+ * have one requirement together.
+ */
 function joinOwnerObligation(
   obligations: RmdShortfallObligation[],
   applicablePlan: RmdApplicablePlan,

@@ -6,7 +6,7 @@ import {
 } from '../../../journal/runtimeJournal.ts';
 import type { BalanceRow, PassState } from '../passState.ts';
 
-/** An IRA distribution whose share of after-tax money is told once the year's gifts are known. */
+/** An IRA distribution whose after-tax share is determined only when the year's gifts are known. */
 export interface DeferredDistribution {
   readonly ownerId: string;
   readonly amount: number;
@@ -16,7 +16,10 @@ export interface DeferredDistribution {
   readonly mutationOrdinal: number;
 }
 
-/** What left an account, and what of it is income: the states ask for both. One of them may come later. */
+/**
+ * A distribution as state taxes need it: what left an account, and how much of it is income. Either
+ * can be missing if it is determined later.
+ */
 export interface StateDistribution {
   readonly accountId: string;
   readonly gross?: number;
@@ -43,7 +46,10 @@ export function debitAccount(
   return { producerOccurrenceKey, balanceBefore };
 }
 
-/** The same for one of an owner's IRAs, which the owner's Form 8606 asks about. */
+/**
+ * Does the same as `debitAccount` for one of an owner's IRAs, and also records the debit for the
+ * owner's Form 8606.
+ */
 export function debitOwnedIra(
   state: PassState,
   row: BalanceRow,

@@ -63,7 +63,7 @@ test('who still works takes nothing out of that employer’s plan until the year
   });
   const current = { employerPlanId: 'shop' };
   const result = projected({
-    // 74 in 2026.
+    // Ann is 74 in 2026.
     household: { people: [{ ...ANN, dob: '1952-03-01' }] },
     accounts: [
       plan('former'),
@@ -89,10 +89,11 @@ test('one contribution after 70½ lowers one gift, where nothing was deducted be
       strategies: { qcdAnnual: 3_000 },
       retirementActionEligibilityFacts: traditionalIraFacts(['ira'], statedYears),
     });
-    // What required distributions add to the year's income.
+    // The part of the required distributions that is not income.
     return [2027, 2028, 2029].map((year) => yearOf(result, year).rmd - yearOf(result, year).magi);
   };
-  // The first 3,000 went in 2026, and 1,000 of the next.
+  // The 4,000 that were deducted count against gifts: 3,000 against that of 2026, and 1,000 against
+  // the next.
   expect(magiOf([2022, 2023, 2024, 2025])).toEqual(
     [2_000, 3_000, 3_000].map((x) => expect.closeTo(x, 6)),
   );

@@ -12,8 +12,9 @@ import type { SeppPayments } from './seppPayments.ts';
 import type { StateFacts } from './stateCharacterization.ts';
 
 /**
- * What leaves retirement accounts in a year whether or not the household wants it to, and what it gives
- * or converts by name: what each step of the phase found, in their order. Money is in the year's dollars.
+ * The results of the forced-distribution phase, one member for each step and in their order: what
+ * leaves retirement accounts whether or not the household wants it to, and what the household gives
+ * or converts by name. Money is in the year's dollars.
  */
 export interface ForcedDistributions {
   readonly owned: OwnedThisYear;
@@ -33,7 +34,7 @@ export interface ForcedDistributions {
   readonly rmdShortfallExciseTax: number;
 }
 
-/** The cash that a year has before anything is withdrawn for what it costs. */
+/** The cash that a year has before anything is withdrawn to pay its costs. */
 export const cashBeforeWithdrawals = (
   income: YearIncome,
   { rmds, gifts, sepps, inherited, byName }: ForcedDistributions,

@@ -20,7 +20,7 @@ import {
 import { debitAccount, type StateDistribution } from './forcedDebits.ts';
 import type { OwnedThisYear } from './ownedThisYear.ts';
 
-/** What left inherited accounts because it had to. */
+/** The required distributions from inherited accounts. */
 export interface InheritedDistributions {
   readonly total: number;
   readonly ordinaryIncome: number;
@@ -28,7 +28,7 @@ export interface InheritedDistributions {
   readonly isRothIncomeIncomplete: boolean;
   readonly accounts: readonly InheritedAccountEvidence[];
   readonly electionYearOwnerRmdObligations: readonly ElectionYearOwnerRmdObligation[];
-  /** What is not known of deadlines by which inherited accounts had to be empty. */
+  /** Inherited accounts for which a deadline to empty them cannot be checked, with the reason. */
   readonly deadlineIssues: readonly { readonly accountId: string; readonly reason: string }[];
   readonly forStates: readonly StateDistribution[];
 }
@@ -44,7 +44,10 @@ const NOTHING_INHERITED: InheritedDistributions = {
   forStates: [],
 };
 
-/** Takes out of inherited accounts what must leave them this year, and adds what was due to the rest. */
+/**
+ * Takes the year's required distributions out of inherited accounts, and adds them to the
+ * obligations in `owners`.
+ */
 export function takeInheritedDistributions(
   year: YearOfRun,
   state: PassState,
@@ -123,7 +126,10 @@ function incomeOf(
   return { taxable: ordinaryIncome, isIncomplete: incompleteBecause !== null };
 }
 
-/** The year in which a beneficiary becomes the owner is told by what the owner had to take. */
+/**
+ * Evidence for the year in which a beneficiary becomes the account's owner: it shows what the owner
+ * had to take.
+ */
 function asOwner(
   evidence: InheritedAccountEvidence,
   draw: ElectionYearDraw,

@@ -5,7 +5,7 @@ import type { BalanceAccount } from '../../../model/balanceAccounts.ts';
 export interface OwnedThisYear {
   /** Whether an account is one of its owner's IRAs. */
   readonly isAggregatedIraThisYear: (account: BalanceAccount) => boolean;
-  /** The same for any account: whether it was never inherited, or is the spouse's own now. */
+  /** Whether an account of any type was never inherited, or is the surviving spouse's own now. */
   readonly isOwnersThisYear: (account: BalanceAccount) => boolean;
 }
 

@@ -13,7 +13,7 @@ import {
 } from './forcedDebits.ts';
 import type { OwnedThisYear } from './ownedThisYear.ts';
 
-/** What owners had to take, and took. */
+/** The required distributions that owners took. */
 export interface OwnerRmds {
   readonly total: number;
   readonly ofIras: number;

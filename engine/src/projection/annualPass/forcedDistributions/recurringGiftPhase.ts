@@ -22,10 +22,10 @@ import { debitOwnedIra } from './forcedDebits.ts';
 import type { OwnedThisYear } from './ownedThisYear.ts';
 import type { OwnerRmds } from './ownerRmds.ts';
 
-/** What the household gave of its IRAs as it does every year. */
+/** The gifts out of IRAs that the household makes every year. */
 export interface RecurringGifts {
   readonly qcd: number;
-  /** What was sent on out of required distributions, and never reached the household. */
+  /** The part that was paid out of required distributions, and so never reached the household. */
   readonly qcdFromRmd: number;
   readonly qcdIncomeOffset: number;
   readonly qcdNonQualifiedOrdinaryIncome: number;
@@ -56,7 +56,10 @@ const NOTHING_GIVEN: RecurringGifts = {
   deferredLegacyQcdDistributions: [],
 };
 
-/** By owner, what is left to give to their draws and distributions. */
+/**
+ * The parts of the recurring gift, by owner, that are still to be assigned to individual draws and
+ * distributions.
+ */
 export interface GiftRemainders {
   readonly nonQualifiedFromRmd: Map<string, number>;
   readonly nonQualifiedBeyondRmd: Map<string, number>;
@@ -64,7 +67,10 @@ export interface GiftRemainders {
   readonly exclusionBeyondRmd: Map<string, number>;
 }
 
-/** Gives what the household gives every year, and opens the year of IRAs with after-tax money. */
+/**
+ * Makes the household's yearly gift, and opens `iraProRata` for owners with after-tax money in
+ * IRAs.
+ */
 export function giveRecurringGift(
   year: YearOfRun,
   state: RunState,
@@ -164,8 +170,9 @@ function giftOf(
 }
 
 /**
- * Whose gifts before the projection may have used up deductions, so that nobody knows what is left of
- * them. Who stated for each year since 70½ that nothing was deducted had nothing to use up.
+ * Donors whose gifts before the projection may have used up deductions, so that it is unknown how
+ * much is left of them. Donors who stated for each year since 70½ that nothing was deducted are not
+ * among them.
  */
 function preProjectionQcdOffsetUnprovable(
   { plan, personById, startYear }: YearOfRun,
@@ -193,7 +200,10 @@ const CAPTURES = {
   ordinaryBeyondRmd: 'qcdOrdinaryBeyondRmdByOwner',
 } as const;
 
-/** Leaves to the year's distributions, and to later gifts, what an owner's part of the gift used up. */
+/**
+ * Records how an owner's part of the gift is taxed, for the year's distributions and for later
+ * gifts.
+ */
 function applyCharacter(
   row: GiftCharacter,
   { qcdFromRmdByOwner }: RecurringGift,
@@ -223,7 +233,10 @@ export interface CharacterizedGiftDraws {
   readonly events: readonly StateQcdEvent[];
 }
 
-/** Says how the gift's own draws are taxed, once the year's distributions have taken their share. */
+/**
+ * Determines how the gift's own draws are taxed. The year's distributions have to be taxed before,
+ * because they use up after-tax money first.
+ */
 export function characterizeGiftDraws(
   draws: readonly DeferredGiftDraw[],
   state: RunState,
@@ -296,7 +309,7 @@ function taxableOf(
   return taxable;
 }
 
-/** Takes up to so much of what is left under a key. */
+/** Takes up to `most` of what is left under `key`. Returns what it took. */
 export function takeFrom(remainders: Map<string, number>, key: string, most: number): number {
   const left = Math.max(0, remainders.get(key) ?? 0);
   const taken = Math.min(left, most);

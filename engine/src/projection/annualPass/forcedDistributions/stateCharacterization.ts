@@ -27,7 +27,10 @@ import type { RecurringGifts } from './recurringGiftPhase.ts';
 
 const ROUTED = 'qcd-routed:';
 
-/** The gift that was sent on out of required distributions, by the IRAs that paid those. */
+/**
+ * Divides the gift that was made out of required distributions among the IRAs that paid these
+ * distributions.
+ */
 export function routedGiftEvents(
   year: YearOfRun,
   { rmdTakeByAccount }: OwnerRmdPlan,
@@ -68,12 +71,15 @@ export function routedGiftEvents(
 }
 
 export interface StateFacts {
-  /** Undefined: the year's gifts are not established. */
+  /** Undefined if it is not known which gifts the year had. */
   readonly gifts: readonly StateQcdEvent[] | undefined;
   readonly distributions: readonly RetirementDistributionFact[];
 }
 
-/** Says what the states ask about the year's forced distributions, gifts and named conversions. */
+/**
+ * Collects the facts that state taxes need about the year's forced distributions, gifts and named
+ * conversions.
+ */
 export function characterizeForStates(
   year: YearOfRun,
   { warnings }: PassState,
@@ -120,7 +126,7 @@ export function characterizeForStates(
   };
 }
 
-/** Undefined: a year without a gift may still have had one. */
+/** Undefined if the projected year has no gift but may have had one in reality. */
 export function qcdRuntimeEventsForFacts(
   plan: Plan,
   year: number,

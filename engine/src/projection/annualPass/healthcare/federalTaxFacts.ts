@@ -45,7 +45,10 @@ export interface BroadAddback {
   readonly sources: readonly AddbackSource[];
 }
 
-/** The same for the net investment income tax, which adds back less. */
+/**
+ * The foreign income that the net investment income tax adds back. It can be less than that of
+ * `BroadAddback`.
+ */
 export interface NiitAddback {
   readonly rawState: RawState;
   readonly resolvedAmount: number;

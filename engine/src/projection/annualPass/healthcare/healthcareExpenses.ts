@@ -60,7 +60,7 @@ export interface MedicareCosts {
   /** The income that the surcharge follows. */
   readonly lookback: MagiReading;
   readonly premiums: number;
-  /** The premiums, with what people pay beside them. */
+  /** `premiums` plus the other Medicare costs that the plan states. */
   readonly costs: number;
   readonly irmaaSurcharge: number;
   readonly irmaaTier: number;
@@ -133,7 +133,9 @@ export function annualHealthcareExpenses(year: HealthcareYear): HealthcareExpens
   };
 }
 
-/** Medicare begins in the month of the 65th birthday. */
+/**
+ * The months of a year before a person's Medicare, which begins in the month of the 65th birthday.
+ */
 export function marketplaceMonths(
   { alive, ageAttained }: Pick<PersonYear, 'alive' | 'ageAttained'>,
   birthMonth: number,
@@ -190,7 +192,10 @@ const NO_MEDICARE = {
   partDSurchargeUnverified: false,
 };
 
-/** Surcharges follow the income of two years before, or after some events that of the last year. */
+/**
+ * The income that surcharges follow: that of two years before or, after some events, that of the
+ * last year if it was lower.
+ */
 function irmaaLookback(year: HealthcareYear): MagiReading {
   const twoYearsBefore = year.resolveMagiFor(year.year - 2);
   if (!ssa44ActiveInYear(year, year.year)) return twoYearsBefore;

@@ -62,7 +62,7 @@ export function livingInCanonicalOrder({
 
 const NO_PREMIUMS = Array.from({ length: 12 }, () => 0);
 
-/** Premiums that were entered for someone who has died since are paid no more. */
+/** Removes the premiums of people who have died since they were entered. */
 function withoutTheDead(
   contract: AcaStatedYearContract,
   { peopleStates }: MarketplaceYear,

@@ -61,7 +61,7 @@ export interface FundedAcaYear {
   readonly acaSupportCodes: readonly AcaSupportCode[];
   readonly acaQuote: AcaQuote | null;
   readonly acaMagi: AcaHouseholdMagi | null;
-  /** What the funded need and the money for it differ by. */
+  /** The difference between the funded need and the money that was found for it. */
   readonly residualDollars: number;
   readonly converged: boolean;
   readonly conflictingCliffBasins: boolean;
@@ -73,10 +73,10 @@ export interface AcaPublicationYear extends Pick<YearFacts, 'year' | 'peopleStat
   readonly plan: RunFacts['plan'];
   readonly healthcare: HealthcareExpenses;
   readonly funded: FundedAcaYear;
-  /** After its credit, if any. */
+  /** The year's health costs after the premium credit, if there is one. */
   readonly fundedHealthcare: number;
   readonly incomeTaxParametersProjected: boolean;
-  /** For a year whose credit had no income to be priced from. */
+  /** Published if the funding has no `acaMagi`. */
   readonly fallbackMagiComponents: AcaMagiComponents;
 }
 
@@ -188,7 +188,10 @@ function coveredMember(member: EffectiveAcaYearContract['coveredMembers'][number
   };
 }
 
-/** Who is covered where the plan has a premium and no contract. Two contracts leave that open. */
+/**
+ * The people who are covered if the plan has a premium but no contract. Empty if there are several
+ * contracts, which leave open who is covered.
+ */
 function uncontracted({ plan, peopleStates, healthcare }: AcaPublicationYear): CoveredMember[] {
   if (healthcare.acaContractCount > 1) return [];
   const premium =

@@ -14,7 +14,7 @@ export type AcaSupportCode =
   | 'actionable'
   | 'income-tax-parameters-projected';
 
-/** What can be told before the year's income is known. */
+/** Codes that are known before the year's income is. */
 export type InitialAcaSupportCode =
   | 'tax-year-parameters-unsupported'
   | 'guardrail-interaction-unsupported'
@@ -37,7 +37,7 @@ export type InitialAcaSupportCode =
   | 'self-employed-deduction-unsupported'
   | 'other-material-facts-unsupported';
 
-/** Codes of a year that is priced all the same. */
+/** Codes that do not keep a year's credit from being priced. */
 export const INFORMATIONAL_ACA_SUPPORT_CODES: ReadonlySet<AcaSupportCode> = new Set([
   'tax-exempt-interest-plan-derived',
 ] as const);

@@ -11,7 +11,7 @@ import { type FilingStatus, jointReturnFilingStatus } from '../../../tax/filingS
 export interface MedicarePremium {
   readonly partBAnnual: number;
   readonly partDSurchargeAnnual: number;
-  /** What of both is due to a high income. */
+  /** The part of `partBAnnual` and `partDSurchargeAnnual` that is due to a high income. */
   readonly irmaaSurchargeAnnual: number;
   /** 0: no surcharge. */
   readonly irmaaTier: number;
@@ -42,7 +42,7 @@ export function medicareAnnualPremiumPerPerson(
   };
 }
 
-/** By what a year's premiums are priced, whatever the household's income. */
+/** What determines a year's premiums apart from the household's income. */
 export interface MedicareTerms {
   readonly filingStatus: PackFilingStatus;
   readonly at: IrmaaThresholdYear;

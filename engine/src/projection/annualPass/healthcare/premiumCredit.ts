@@ -2,7 +2,7 @@ import type { AcaCharacterizedAmount } from '../../../model/acaYearContracts.ts'
 import type { AcaFigures, FederalPovertyLine, FplRegion } from '../../../params/lawPack.ts';
 import type { EffectiveAcaYearContract } from './marketplaceContract.ts';
 
-/** What a coverage year's credit is reckoned with. */
+/** The published figures from which a coverage year's credit is computed. */
 export interface AcaParameters {
   readonly federalPovertyLine: FederalPovertyLine;
   readonly aca: AcaFigures;
@@ -114,7 +114,10 @@ export interface AcaQuote {
   readonly belowEligibilityFloor: boolean;
 }
 
-/** The premiums are the household's, for each month from January on. */
+/**
+ * Prices a year's coverage after its credit. Both lists contain the household's premiums for each
+ * month from January on.
+ */
 export function acaEconomicPremiumByMonth(
   parameters: AcaParameters,
   householdSize: number,

@@ -11,9 +11,9 @@ import type { PassState } from '../passState.ts';
 export interface DistributedYield {
   /** With tax-exempt interest. */
   readonly gross: number;
-  /** Of the balance. The account does not grow by it. */
+  /** In percent of the balance. The account does not grow by this part of its return. */
   readonly distributedYieldPct: number;
-  /** Whether the account buys more of the same with it. */
+  /** Whether the account reinvests the payout. */
   readonly reinvest: boolean;
 }
 
@@ -23,7 +23,7 @@ export interface DistributedYieldRow extends DistributedYield {
 }
 
 export interface YieldYear extends Pick<PassState, 'balances' | 'allocationTrack'> {
-  /** By the places of `balances`. */
+  /** In the order of `balances`. */
   readonly startOfYearBalances: readonly number[];
   readonly classParams: AssetClassParamsById;
 }
@@ -46,7 +46,7 @@ export function distributedTaxableYieldRows(year: YieldYear): DistributedYieldRo
   return rows;
 }
 
-/** What the account itself states goes before what its spread of classes pays. */
+/** Yields that the account itself states take precedence over those of its asset classes. */
 function yieldOf(
   account: TaxableAccount,
   opening: number,

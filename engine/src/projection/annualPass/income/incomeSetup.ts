@@ -14,7 +14,6 @@ export interface IncomeSetup
     'incomes' | 'ordinaryIncome' | 'taxableYieldReinvested' | 'wagesByPerson'
   > {
   readonly distributedYieldByBalanceIndex: ReadonlyMap<number, DistributedYield>;
-  /** What each account buys more of the same with. */
   readonly reinvestedYieldByAccountId: ReadonlyMap<string, number>;
 }
 

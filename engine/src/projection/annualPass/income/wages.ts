@@ -9,7 +9,10 @@ export interface WageYear extends Pick<YearFacts, 'year' | 'inflFactor' | 'state
   readonly startYear: number;
 }
 
-/** A year's wages. None are paid in the year in which their earner reaches the age of stopping. */
+/**
+ * A year's wages. None are paid in the year in which their earner reaches the age at which they
+ * stop.
+ */
 export function wageIncomeStreams(wages: WageYear): WageSite[] {
   const rows: WageSite[] = [];
   for (const income of wages.incomes) {

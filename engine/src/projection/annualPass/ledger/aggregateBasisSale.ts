@@ -44,6 +44,6 @@ function checkedAmount(label: string, amount: number): number {
   if (!Number.isFinite(amount) || amount < 0) {
     throw new RangeError(`${label} must be a finite nonnegative number`);
   }
-  // Negative zero becomes zero, which exact comparisons tell apart.
+  // Turns negative zero into zero, because exact comparisons distinguish them.
   return amount + 0;
 }

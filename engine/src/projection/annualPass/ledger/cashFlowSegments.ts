@@ -1,7 +1,7 @@
 import { compareCodeUnits } from '../../../foundation/codeUnitOrder.ts';
 import type { Plan } from '../../../model/planSchema.ts';
 
-/** An id as a part of a cash-flow line's id, which colons part. */
+/** Encodes an id as one segment of a cash-flow line's id, in which colons separate the segments. */
 export function encodeCashFlowSegment(id: string): string {
   return encodeURIComponent(id.toWellFormed());
 }
@@ -39,8 +39,8 @@ export function collectPlanCashFlowProducerIds({
 }
 
 /**
- * The segments that different ids share, sorted. Only a broken character, of which no text can say
- * more than that it is broken, makes two ids one.
+ * The segments that different ids share, sorted. Ids share one only if they contain lone
+ * surrogates, which are all encoded as the same replacement character.
  */
 export function collidingEncodedCashFlowSegments(rawIds: readonly string[]): string[] {
   const owners = new Map<string, string>();

@@ -32,7 +32,7 @@ export interface GoalOutcomeSite {
   readonly fundedNominal: number;
 }
 
-/** Of a debt's payments, and of what a property costs. */
+/** A year's payments for a debt, or the costs of a property. */
 export interface AccountCostSite {
   readonly accountId: string;
   readonly ownerPersonId: string | null;
@@ -91,7 +91,7 @@ export class AnnualCashFlowYearSitesSealedError extends Error {
 
 /**
  * The journal of one year's cash-flow sites. It is sealed before the second half of the year, which
- * may run several times. Rows that move nothing are left out; a loss is not nothing.
+ * may run several times. Rows without any amount are left out, but losses are recorded.
  */
 export class AnnualCashFlowYearSitesBuffer {
   readonly wages: WageSite[] = [];
@@ -186,7 +186,10 @@ export class AnnualCashFlowYearSitesBuffer {
     this.#record('recordRebalancingGain', this.rebalancingGains, row, moves);
   }
 
-  /** A late row is an error even where it moves nothing, so that it shows on the first plan. */
+  /**
+   * Throws for a row after `seal` even if it moves nothing, so that the mistake shows with every
+   * plan.
+   */
   #record<Row>(recorder: string, rows: Row[], row: Row, moves: boolean): void {
     if (this.#isSealed) throw new AnnualCashFlowYearSitesSealedError(recorder);
     if (moves) rows.push(row);

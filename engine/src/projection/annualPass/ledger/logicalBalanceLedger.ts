@@ -2,7 +2,7 @@ import { duplicateAccountIdentityFacts } from '../../../model/accountIdentity.ts
 import type { BalanceAccount } from '../../../model/balanceAccounts.ts';
 import type { BalanceRow } from '../passState.ts';
 
-/** The accounts of a run, one for each id, however many rows of the plan make one up. */
+/** The accounts of a run, one for each id. Several rows of the plan can make up one account. */
 export interface AnnualLogicalBalanceLedger {
   /** In the order of their first rows. */
   readonly groups: readonly AnnualLogicalBalanceGroup[];
@@ -18,12 +18,13 @@ export function createAnnualLogicalBalanceLedger(
 }
 
 /**
- * One account: its rows as one balance and one cost basis. What is written is spread over the rows by
- * what each of them held. A phase may treat it as any other balance row.
+ * One account, with one balance and one cost basis for all its rows. A new value is divided among
+ * the rows in proportion to what each of them held. A phase may treat the account like any other
+ * balance row.
  */
 export class AnnualLogicalBalanceGroup implements BalanceRow {
   readonly id: string;
-  /** The last row is the account's record. */
+  /** The account as its last row states it. */
   account: BalanceAccount;
   readonly #rows: readonly BalanceRow[];
   readonly #balance: AggregateFigure;
@@ -80,11 +81,11 @@ export class AnnualLogicalBalanceGroup implements BalanceRow {
   }
 }
 
-/** A figure of an account that its rows share. */
+/** The balance or cost basis of an account, divided among its rows. */
 class AggregateFigure {
   readonly #rows: readonly BalanceRow[];
   readonly #member: 'balance' | 'costBasis';
-  /** What was written last, with the rows as that left them. */
+  /** The total that was written last, and how it was divided among the rows. */
   #written = { total: 0, shares: [] as readonly number[] };
 
   constructor(rows: readonly BalanceRow[], member: 'balance' | 'costBasis') {
@@ -92,7 +93,10 @@ class AggregateFigure {
     this.#member = member;
   }
 
-  /** A sum of shares can miss the total that they were split from by its last digit. */
+  /**
+   * Returns the written total as long as the rows are as it left them, because the sum of their
+   * shares can differ in the last digit.
+   */
   read(): number {
     const [only, ...others] = this.#rows;
     if (only !== undefined && others.length === 0) return only[this.#member];
@@ -125,7 +129,7 @@ function sharesProRata(closing: number, opening: number, values: readonly number
     opening === 0 || index === residual ? 0 : closing * (value / opening),
   );
   const others = shares.reduce((sum, share) => sum + share, 0);
-  // Rounding can make the others a hair more than the whole.
+  // Because of rounding, the others can add up to slightly more than the whole.
   shares[residual] = Math.max(0, closing - others);
   return shares;
 }

@@ -7,7 +7,7 @@ import type { PassState } from '../passState.ts';
 import { aggregateBasisSale } from './aggregateBasisSale.ts';
 import type { RebalancingGainSite } from './cashFlowYearSites.ts';
 
-/** What one row does to come back to its planned spread. */
+/** What one row does to return to its target allocation. */
 export type RebalanceRow =
   | { readonly kind: 'none' }
   | { readonly kind: 'retarget'; readonly accountId: string; readonly targetWeights: WeightVector }
@@ -20,7 +20,7 @@ export type RebalanceRow =
       readonly record: RebalancingGainSite;
     };
 
-/** Where a weight that is off by no more than this counts as on its target. */
+/** A turnover up to this fraction counts as none. */
 const NO_TURNOVER = 1e-9;
 
 /** Plans a year's rebalancing, row by row. Only a taxable account has to sell for it. */

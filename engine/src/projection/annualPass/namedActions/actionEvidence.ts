@@ -14,7 +14,8 @@ import type { RetirementActionRequest } from '../../../model/retirementActions.t
 import type { PassState } from '../passState.ts';
 import type { YearOfRun } from '../yearFacts.ts';
 
-// What a run of the plan can tell of a planned action, in the words of those who judge it.
+// What a run of the plan knows about a planned action, in the form that the checks of the action
+// expect.
 
 function evidenceOf(prefix: string, request: RetirementActionRequest) {
   const { actionId, year: actionYear } = request;
@@ -59,7 +60,7 @@ export function ownerBasisEvidence(
   return { ...evidence, basisAmount };
 }
 
-/** None where earlier gifts may have used up deductions, and nobody can tell how much. */
+/** How much of a donor's deductions earlier gifts have used up. Empty if nobody can tell. */
 export function priorOffsetEvidence(
   { namedQcdOffsetConsumedByDonor, namedQcdOffsetHistoryUnprovable }: PassState,
   { plan }: YearOfRun,

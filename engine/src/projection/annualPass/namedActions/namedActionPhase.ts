@@ -26,7 +26,7 @@ export interface NamedActionYear {
   readonly taxUnit: AnnualActionTaxUnit | null;
   readonly requests: NamedActionRequests;
   readonly character: AssumedCharacter;
-  /** Of each owner's IRAs, before anything left them. */
+  /** The balance of each owner's IRAs, before anything left them. */
   readonly balancesBefore: ReadonlyMap<string, number>;
 }
 

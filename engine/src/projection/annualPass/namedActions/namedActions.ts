@@ -8,23 +8,35 @@ import type { OrdinaryWithdrawalExecution } from '../../../actions/withdrawals/e
 import type { UsdCents } from '../../../model/fieldKinds.ts';
 import type { RetirementActionRequest } from '../../../model/retirementActions.ts';
 
-/** What a household planned for a year by name, as one run of the year takes it. */
+/**
+ * The actions that a household planned by name for a year, with what a run of the year knows about
+ * linked ones.
+ */
 export interface NamedActionRequests {
   readonly actions: readonly RetirementActionRequest[];
   /** The year's tax without the linked actions, where it is known. */
   readonly baseline: LiabilityRun | null;
   readonly release: LinkedGroupRelease;
-  /** What each linked withdrawal would have to be, by conversion, where a trial found it. */
+  /**
+   * The amount that each linked withdrawal needs to have, by the action id of its conversion. Empty
+   * if no trial run found it.
+   */
   readonly requiredFundingAmounts: ReadonlyMap<string, UsdCents>;
 }
 
-/** What became of it. Null: nobody asked for it. */
+/**
+ * The results of the actions that a household planned by name. A member is null if there was
+ * nothing for it to do.
+ */
 export interface NamedActionResults {
   readonly hasConversionRequest: boolean;
   readonly prerequisites: QcdPrerequisites | null;
   readonly gifts: QcdExecution | null;
   readonly withdrawals: OrdinaryWithdrawalExecution | null;
   readonly conversions: RothConversionExecution | null;
-  /** The groups that could move: none, once a withdrawal of theirs has not moved whole. */
+  /**
+   * The groups of linked actions as they were treated in the end: if a withdrawal of theirs did not
+   * move whole, none of them could move.
+   */
   readonly effectiveGroups: readonly LinkedWithdrawalGroup[];
 }

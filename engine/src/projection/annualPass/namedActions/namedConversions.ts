@@ -31,13 +31,15 @@ import type { YearOfRun } from '../yearFacts.ts';
 import { ownerBasisEvidence, ownerRmdEvidence, personAliveEvidence } from './actionEvidence.ts';
 import { movedAmount } from './movedAmount.ts';
 
-/** What of a year's planned conversions the states ask for, by source account. */
+/**
+ * The taxable amounts of a year's planned conversions as state taxes need them, by source account.
+ */
 export interface NamedConversionsForStates {
   readonly taxableByAccount: Map<string, number>;
   readonly atAge59HalfOrOlderByAccount: Map<string, number>;
 }
 
-/** What planned conversions moved, and what of it was taxed before. */
+/** What planned conversions moved, and how much of it was taxed before. */
 export interface ConvertedByName {
   readonly gross: number;
   readonly nontaxable: number;
@@ -104,7 +106,10 @@ export function convertByName(
   };
 }
 
-/** A source is what can be spent, down to the cent; a destination is only measured. */
+/**
+ * The balances that conversions use, in cents. Those of sources are rounded down, so that no more
+ * is converted than can be spent. Those of destinations are only recorded.
+ */
 function openingBalances(
   { annualIdKeyedBalances }: YearOfRun,
   requests: readonly RothConversionRequest[],
@@ -129,7 +134,10 @@ interface Move extends ConvertedMoney {
   readonly ownerPersonId: string | null;
 }
 
-/** In the order of the plan's accounts, as all that leaves an IRA. */
+/**
+ * Takes conversions out of their sources, in the order of the plan's accounts like all that leaves
+ * an IRA.
+ */
 function debitSources(
   year: YearOfRun,
   state: PassState,
@@ -166,7 +174,7 @@ function debitSources(
   return moves;
 }
 
-/** Answers with what arrived. */
+/** Credits a conversion to its Roth account. Returns the amount that arrived. */
 function creditDestination(
   year: YearOfRun,
   state: PassState,
@@ -206,7 +214,7 @@ function creditDestination(
 
 const HALF_YEARS_MONTHS = 59 * 12 + 6;
 
-/** On the day of the conversion. */
+/** Whether the owner is 59½ or older on the day of the conversion. */
 function isOwner59Half(
   { personById }: YearOfRun,
   { personId, executedDate }: RothConversionEvidence,

@@ -27,13 +27,13 @@ import { movedAmount } from './movedAmount.ts';
 export interface NamedGifts {
   readonly prerequisites: QcdPrerequisites;
   readonly gifts: QcdExecution;
-  /** In the order of the plan's accounts, as all that leaves an IRA. */
+  /** In the order of the plan's accounts, like all that leaves an IRA. */
   readonly events: readonly StateQcdEvent[];
 }
 
 /**
- * Gives the year's planned gifts out of the donors' IRAs, where all of them can be given. The balances
- * are those of each owner's IRAs before anything left them.
+ * Makes the year's planned gifts out of the donors' IRAs, if all of them can be made.
+ * `balancesBefore` contains the balance of each owner's IRAs before anything left them.
  */
 export function giveNamedGifts(
   year: YearOfRun,

@@ -19,7 +19,7 @@ import type { YearOfRun } from '../yearFacts.ts';
 import { personAliveEvidence } from './actionEvidence.ts';
 import { movedAmount } from './movedAmount.ts';
 
-/** What planned withdrawals brought. */
+/** The money from planned withdrawals, in all and by type of account. */
 export interface WithdrawnByName {
   readonly proceeds: number;
   readonly cash: number;
@@ -79,7 +79,10 @@ function sourcesOf(year: YearOfRun, requests: ActionPreflight['withdrawals']): B
   return year.annualIdKeyedBalances.filter(({ account }) => ids.has(account.id));
 }
 
-/** Only of what somebody owns alone, whose income it then is. */
+/**
+ * Describes only taxable accounts that a single person of the tax unit owns, because their income
+ * is then that person's.
+ */
 function snapshotsOf(
   { year }: YearOfRun,
   sources: readonly BalanceRow[],
@@ -128,7 +131,7 @@ function take(
   withdrawn.proceeds += amount;
 }
 
-/** Whether each withdrawal that may pay a conversion's tax has moved whole. */
+/** Whether each withdrawal that may pay a conversion's tax was carried out as a whole. */
 export function haveReleasedWithdrawalsMoved(
   { linkedGroups }: ActionPreflight,
   execution: OrdinaryWithdrawalExecution | null,

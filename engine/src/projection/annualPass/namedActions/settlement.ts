@@ -39,7 +39,7 @@ export interface ActionSettlement {
   readonly linkedGroups: LinkedGroupExecution | null;
 }
 
-/** Tells what became of a year's planned actions, once its taxes are known. */
+/** Publishes what became of a year's planned actions, once its taxes are known. */
 export function annualRetirementActionSettlementPublication(year: SettledYear): ActionSettlement {
   const { results } = year;
   const linkedGroups = results.effectiveGroups.length > 0 ? settleGroups(year) : null;
@@ -87,7 +87,7 @@ function movementOf(
   };
 }
 
-/** The year as it was run, named by what its withdrawals paid. */
+/** The taxes of the year as it was run, identified by what its linked withdrawals paid. */
 function candidateRun(
   { planId, year: taxYear, results, tax, penalties }: SettledYear,
   taxUnit: AnnualActionTaxUnit,

@@ -11,7 +11,7 @@ export interface HecmDraw {
 
 export interface CoordinatedHecmEligibility {
   readonly propertyAccountIds: readonly string[];
-  /** What their lines can still lend. */
+  /** How much the lines of these homes can still lend. */
   readonly capacity: number;
 }
 
@@ -24,7 +24,10 @@ export interface HecmDrawYear {
   readonly priorYearPortfolioReturnPct: number;
 }
 
-/** The homes that pay for spending after a bad year, so that the portfolio is not sold down. */
+/**
+ * The homes whose reverse mortgages pay for spending after a bad year, so that the portfolio is not
+ * sold down.
+ */
 export function annualCoordinatedHecmEligibility({
   accounts,
   hecmStates,

@@ -15,7 +15,10 @@ export type HudOpening =
       };
     };
 
-/** Opens a line as HUD prices an ordinary origination, and none for which a fact is missing. */
+/**
+ * Opens a line with the figures that HUD sets for an ordinary origination. Refuses if a fact is
+ * missing or does not fit.
+ */
 export function hudValidatedOpening(hecm: HecmFacts, startYear: number): HudOpening {
   const { caseAssignmentDate = '', closingDate = '', closingDayBorrowerAdvance = 0 } = hecm;
   const isChronological =
@@ -83,7 +86,10 @@ export function hudValidatedOpening(hecm: HecmFacts, startYear: number): HudOpen
   };
 }
 
-/** Money that was paid out before the plan began may be in its balances already. */
+/**
+ * Whether the plan says where the closing advance went. It can be in the plan's balances already
+ * only if it was paid out before the plan began.
+ */
 function isAdvanceExplained(hecm: HecmFacts, closingDate: string, startYear: number): boolean {
   const { closingDayBorrowerAdvanceTreatment: treatment } = hecm;
   const isFromBefore = closingDate <= `${startYear}-01-01`;

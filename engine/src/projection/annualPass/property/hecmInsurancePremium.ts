@@ -6,8 +6,8 @@ type HecmFacts = NonNullable<Property['hecm']>;
 type MipAssessment = NonNullable<HecmFacts['outstandingBalanceAtMipAssessmentByMonth']>[number];
 
 /**
- * What a year's mortgage insurance (MIP) came to, month by month, where the servicer's ledger proves
- * every month of it.
+ * Adds up a year's mortgage insurance (MIP) month by month. Incomplete unless the servicer's ledger
+ * proves every month of it.
  */
 export function priceHecmHudMipAssessmentYear(
   hecm: HecmFacts,
@@ -61,7 +61,7 @@ export function priceHecmHudMipAssessmentYear(
   return { status: 'complete', totalMipAccrued, endingLoanBalance };
 }
 
-// Texts of real dates stand in the order of the dates.
+// Valid ISO dates can be compared as texts.
 
 function isCompleteThrough(
   ledger: NonNullable<HecmFacts['mipAssessmentLedgerEvidence']>,

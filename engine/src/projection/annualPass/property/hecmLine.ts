@@ -24,7 +24,7 @@ export interface HudValidatedHecmLine extends HecmLineAmounts {
   readonly maximumClaimAmount: number;
   readonly initialMip: number;
   readonly otherClosingCosts: number;
-  /** Of the limits that the line was opened under. */
+  /** The year of the limits under which the line was opened. */
   readonly caseParameterYear: number;
   readonly principalLimitFactorProvenance: 'quoted' | 'hudTableVerified';
 }
@@ -95,7 +95,7 @@ export function commitHudYearEndFromComputed(
   setHudDebt(line, observedServicingBaseline, modeledDebt);
 }
 
-/** The year-end of a line without HUD's figures. */
+/** Lets a line without HUD's figures grow by one year. */
 export function growQuotedHecmLine(line: QuotedHecmLine, growthMultiplier: number): void {
   line.principalLimit *= growthMultiplier;
   line.loanBalance *= growthMultiplier;

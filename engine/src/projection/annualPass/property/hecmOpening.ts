@@ -10,7 +10,10 @@ export interface HecmOpeningYear extends Pick<PassState, 'propertyValues' | 'hec
   readonly accounts: readonly Account[];
   readonly year: number;
   readonly startYear: number;
-  /** In this year, of the borrowers who live. Null: nobody is left to open a line. */
+  /**
+   * The age that the youngest living borrower attains this year. Null if nobody is left to open a
+   * line.
+   */
   readonly youngestAge: number | null;
   readonly pack: ParameterPack;
 }
@@ -18,13 +21,15 @@ export interface HecmOpeningYear extends Pick<PassState, 'propertyValues' | 'hec
 export interface HecmOpening {
   readonly propertyAccountId: string;
   readonly state: HecmLine;
-  /** What the lender pays out on the day of closing, where the plan does not hold it yet. */
+  /**
+   * What the lender pays out on the day of closing, unless the plan's balances include it already.
+   */
   readonly borrowerAdvanceCashReceipt: number;
 }
 
 export interface HecmOpenings {
   readonly rows: readonly HecmOpening[];
-  /** Of lines that open all the same. */
+  /** Warnings about lines that are opened all the same. */
   readonly warnings: readonly string[];
   /** Why a line is not opened. */
   readonly refusals: readonly string[];

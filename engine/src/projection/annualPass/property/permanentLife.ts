@@ -15,7 +15,7 @@ export interface PermanentLifeTransition {
   readonly insuredPersonId: string;
   /** As the year ends. */
   readonly cashValue: number;
-  /** Null but in the year of death. */
+  /** Null except in the year of death. */
   readonly payout: number | null;
 }
 

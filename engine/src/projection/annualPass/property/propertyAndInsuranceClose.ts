@@ -14,7 +14,7 @@ import { annualPermanentLifeTransitions } from './permanentLife.ts';
 export const HECM_MODELED_DEBT_TIMING_ISSUE =
   'Modeled HECM draw debt uses an annual planning estimate because draw/accrual timing evidence is unavailable.';
 
-/** Where money goes that no spending asked for. */
+/** Where money is deposited that is not needed for spending. */
 export type SurplusDestination =
   | { readonly entityKind: 'account'; readonly accountId: string }
   | { readonly entityKind: 'unassignedCash' };
@@ -50,8 +50,8 @@ export interface PropertyClose {
 }
 
 /**
- * Ends the year of homes, reverse mortgages and life insurance. What they pay comes after the year's
- * spending has been funded, and so never lowers what was missing.
+ * Ends the year of homes, reverse mortgages and life insurance. What they pay comes after the
+ * year's spending has been funded, and so does not reduce the year's shortfall.
  */
 export function annualPropertyAndInsuranceClosePhase(
   close: PropertyCloseYear,
@@ -109,7 +109,10 @@ export function annualPropertyAndInsuranceClosePhase(
   };
 }
 
-/** A lender gets no more than the home brings. */
+/**
+ * What a sale leaves after the reverse mortgage is repaid. The lender gets no more than the home
+ * brings.
+ */
 function proceedsAfterPayoff(
   { id, expectedNetProceeds }: Property,
   value: number,
@@ -121,7 +124,7 @@ function proceedsAfterPayoff(
   return proceeds - payoff;
 }
 
-/** Answers with what the line's own ledger does not prove. */
+/** Ends a year of a home's reverse mortgage. Returns what the servicer's ledger does not prove. */
 function growLine({ id, hecm }: Property, year: number, { hecmStates }: PassState): string[] {
   const line = hecmStates.get(id);
   if (line === undefined || hecm === undefined) return [];

@@ -27,8 +27,8 @@ export interface AnnuityPurchaseFunding {
 }
 
 /**
- * Pays an annuity's premium out of its funding account, as far as that goes. Nothing is changed yet.
- * `qlacPremiumCap` is the year's.
+ * Plans how the funding account pays an annuity's premium, as far as its balance allows. Changes
+ * nothing. `qlacPremiumCap` is the cap of this year.
  */
 export function annualAnnuityPurchaseFunding(
   annuity: Annuity & Required<Pick<Annuity, 'purchase'>>,

@@ -51,13 +51,16 @@ export function annualAnnuityPurchaseApplicationPhase(
     const credit = recordFunding(state, annuity.id, row, balanceBefore, funded);
     if (credit !== null) credits.push(credit);
   }
-  // Whoever replays the year expects all debits first.
+  // Recorded last, because a replay of the year expects all debits before the credits.
   for (const credit of credits) {
     recordAnnualRetirementRuntimeApplication<AnnuityContractPremiumCredit>(state, credit);
   }
 }
 
-/** Notes what left a retirement account, and answers with what an owned IRA has added to the contract. */
+/**
+ * Records what left a retirement account. Returns the credit to the annuity if an owned IRA paid
+ * for it, otherwise null.
+ */
 function recordFunding(
   state: RunState,
   annuityId: string,

@@ -11,10 +11,10 @@ import { creditEmployerPlans, employerPlansOf } from './employerPlanContribution
 import { creditHsas, creditIras } from './iraAndHsaContributions.ts';
 
 export interface AnnualContributionPlan extends ElectiveAllocations {
-  /** In the order of the plan, as the matches, which come after all of them. */
+  /** In the order of the plan, like `matches`, which come after all contributions. */
   readonly contributions: readonly Readonly<ContributionRequest>[];
   readonly matches: readonly MatchedAccount[];
-  /** Whether a limit of the law took something. It stays with the household. */
+  /** Whether a legal limit reduced something. The household keeps what it may not contribute. */
   readonly isLimited: boolean;
 }
 
@@ -32,7 +32,7 @@ export function annualContributionsAndEmployerMatch(
   year: ContributionYear,
 ): AnnualContributionPlan {
   const requests = contributionRequests(year);
-  // So it is in most years of a plan.
+  // Most years of a plan save nothing.
   if (requests.every(({ requested }) => requested === 0)) return NOTHING_SAVED;
   const plans = employerPlansOf(requests);
   const allocations = creditEmployerPlans(plans, year);
@@ -42,7 +42,7 @@ export function annualContributionsAndEmployerMatch(
   for (const request of requests) {
     const { account, requested } = request;
     if (hasNoLimit(account)) request.credited = requested;
-    // Limits leave dust.
+    // Limits can leave fractions of a cent.
     if (planDollarsMoveNoLedgerCent(request.credited)) request.credited = 0;
     isReduced ||= !planDollarsMoveNoLedgerCent(requested - request.credited);
   }

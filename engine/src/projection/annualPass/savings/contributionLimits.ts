@@ -2,7 +2,10 @@ import type { ContributionLimits } from '../../../params/lawPack.ts';
 import { indexRothCatchUpWageThreshold } from './electiveDeferrals.ts';
 import { indexWithStatutoryRounding } from './statutoryRounding.ts';
 
-/** By how much each figure rises at a time (IRC §§ 402(g), 414(v), 219(b), 415(d), 401(a)(17)). */
+/**
+ * The steps in which each figure rises, in dollars (IRC §§ 402(g), 414(v), 219(b), 415(d),
+ * 401(a)(17)).
+ */
 const INDEXING_STEPS = {
   employee401k: 500,
   catchUp50: 500,
@@ -17,7 +20,10 @@ export type YearContributionLimits = Readonly<
   Record<keyof typeof INDEXING_STEPS | 'hsaCatchUp55' | 'rothCatchUpWageThreshold', number>
 >;
 
-/** A year's limits, from those of the law's last year. `growth` is that of the figures since. */
+/**
+ * A year's limits, computed from the latest published ones. `growth` is the factor by which figures
+ * have grown since.
+ */
 export function annualContributionLimits(
   limits: ContributionLimits,
   growth: number,

@@ -172,7 +172,10 @@ function credit(
   }
 }
 
-/** What was taxed on its way in is not taxed again, whoever paid it. */
+/**
+ * Adds money to the basis of a Roth pool: it was taxed on its way in, and is not taxed again,
+ * whoever paid it.
+ */
 function addRothContribution(
   account: RothAccount,
   credited: number,
@@ -185,7 +188,10 @@ function addRothContribution(
   startRothFiveYearPeriod(pool, year);
 }
 
-/** Answers what the balance grew by, which can miss the amount by its last digit. */
+/**
+ * Credits an employer's match. Returns what the balance grew by, which can differ from the amount
+ * in the last digit.
+ */
 function creditMatch(
   { balanceIndex, amount }: MatchedAccount,
   year: SavingYear,

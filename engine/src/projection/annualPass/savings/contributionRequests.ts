@@ -5,17 +5,20 @@ import type { ContributionYear } from './contributionYear.ts';
 
 /** What an account is to receive. Rows of the plan with one id are one account. */
 export interface ContributionRequest {
-  /** That of the first row, which receives the money. */
+  /** The account of the first row, which receives the money. */
   readonly account: BalanceAccount;
   readonly balanceIndex: number;
-  /** Whose limits count. */
+  /** The person whose limits count. */
   readonly ownerPersonId: string;
-  /** Changes where the law sends a part of it to another account. */
+  /** Changes if the law sends a part of it to another account. */
   requested: number;
   credited: number;
 }
 
-/** In the order of the plan. One that asks for nothing may still receive what is redirected. */
+/**
+ * What the accounts ask for, in the order of the plan. Accounts that ask for nothing are included,
+ * because they can still receive redirected money.
+ */
 export function contributionRequests(year: ContributionYear): ContributionRequest[] {
   const requests = new Map<string, ContributionRequest>();
   for (const [balanceIndex, { account }] of year.balances.entries()) {
@@ -45,7 +48,10 @@ export function hasNoLimit(
   return account.type === 'cash' || account.type === 'taxable' || account.type === 'equityComp';
 }
 
-/** A flat amount is saved out of wages. A schedule says itself when it is paid. */
+/**
+ * What an account asks for in a year. A flat amount is saved only in years with wages. A schedule
+ * states itself when it is paid, but an employer's plan also needs wages.
+ */
 function requestOf(account: BalanceAccount, year: ContributionYear): number {
   const savers = saversOf(account, year);
   if (!savers.some((personId) => year.stateOf(personId).alive)) return 0;
@@ -66,7 +72,10 @@ function agePersonOf(account: BalanceAccount, year: ContributionYear): string {
   return account.ownerPersonId ?? named ?? year.primaryPersonId;
 }
 
-/** In today's dollars. Of several phases that fit, the one that began last holds, then the last listed. */
+/**
+ * The scheduled amount in today's dollars. If several phases fit, the one that began last holds,
+ * and among equals the one listed last.
+ */
 function phaseAmount(
   phases: readonly ContributionPhase[],
   agePersonId: string,

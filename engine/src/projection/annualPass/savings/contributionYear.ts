@@ -9,7 +9,7 @@ export interface ContributionYear
   extends Pick<YearFacts, 'year' | 'inflFactor' | 'stateOf' | 'filingStatusForYear'>,
     Pick<PassState, 'balances'> {
   readonly startYear: number;
-  /** Of the household: a spouse may own no account. */
+  /** Everybody in the household, because a spouse may own no account. */
   readonly personIds: readonly string[];
   /** Owns the accounts that name no owner. */
   readonly primaryPersonId: string;

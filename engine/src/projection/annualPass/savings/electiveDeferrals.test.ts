@@ -31,7 +31,7 @@ const plan = (
   members: Partial<ElectiveDeferralGroup> = {},
 ): ElectiveDeferralGroup => ({ ownerId: 'ann', groupKey: 'x', requests, ...members });
 
-/** Of somebody from 50 to 59 in 2026. */
+/** Allocates under the limits of 2026 for people from 50 to 59. */
 const allocate = (groups: ElectiveDeferralGroup[], year: Partial<ElectiveDeferralYear> = {}) =>
   allocateOwnerEmployerElectivesAcrossPlans({
     groups,

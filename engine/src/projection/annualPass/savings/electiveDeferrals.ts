@@ -3,10 +3,10 @@ import { compareCodeUnits } from '../../../foundation/codeUnitOrder.ts';
 import type { EmployerElectiveDeferralHistoryRow } from '../../../model/electiveDeferralHistory.ts';
 import { indexWithStatutoryRounding } from './statutoryRounding.ts';
 
-/** One employer's plan, as one owner has it. */
+/** What one owner wants to defer to one employer's plan. */
 export interface ElectiveDeferralGroup {
   readonly ownerId: string;
-  /** Of `employerPlanKey`. */
+  /** The key that `employerPlanKey` returns. */
   readonly groupKey: string;
   /** In the order in which they are served. */
   readonly requests: readonly ElectiveDeferralRequest[];
@@ -41,16 +41,22 @@ export interface ElectiveDeferralYear {
   readonly contributionYear: number;
 }
 
-/** The maps go by account. */
+/** How much may be deferred to a plan. Maps are keyed by account id. */
 export interface EmployerElectiveAllocation {
   readonly allowed: ReadonlyMap<string, number>;
   readonly designatedRothCatchUp: number;
   /** Catch-up that had to be Roth, in a plan without a Roth account. */
   readonly refusedCatchUp: number;
-  /** By the account that asked, where a Roth account of the plan received it. */
+  /**
+   * Catch-up that the plan's Roth account received instead of the account that asked for it. Keyed
+   * by the latter.
+   */
   readonly redirectedCatchUpBySource: ReadonlyMap<string, number>;
   readonly catchUpByAccount: ReadonlyMap<string, number>;
-  /** Receives what is redirected. Absent also from the sums of an owner with several plans. */
+  /**
+   * The Roth account that receives redirected catch-up. Also absent from the sums of an owner with
+   * several plans.
+   */
   readonly catchUpRothAccountId?: string | undefined;
   /** Null: unknown. */
   readonly additionalRothCatchUpStillRequired: number | null;
@@ -63,7 +69,10 @@ export interface ElectiveAllocations {
   readonly allocationByOwner: ReadonlyMap<string, EmployerElectiveAllocation>;
 }
 
-/** Keeps spouses apart who have the same employer. Accounts without a plan share one. */
+/**
+ * Identifies an owner's plan with an employer. Spouses who have the same employer get different
+ * keys, and an owner's accounts without `employerPlanId` share one.
+ */
 export function employerPlanKey(ownerPersonId: string, employerPlanId: string | undefined): string {
   return JSON.stringify([ownerPersonId, employerPlanId ?? null]);
 }
@@ -128,7 +137,7 @@ function allocateEmployerElectiveDeferrals(
   let designatedRothCatchUp = Math.min(before.designatedRoth, catchUpLimit);
   let refusedCatchUp = 0;
 
-  /** Answers how much of the amount is catch-up. */
+  /** Returns how much of the amount is catch-up. */
   const defer = (accountId: string, amount: number): number => {
     const catchUpBefore = catchUpSliceOfTotal(total);
     total += amount;
@@ -198,7 +207,7 @@ export function indexRothCatchUpWageThreshold(packThreshold: number, limitGrowth
   );
 }
 
-/** What is unknown takes nothing from the limits. */
+/** Earlier deferrals to a plan. Unknown ones take nothing from the limits. */
 function deferredBefore(prior: PriorElectiveDeferrals | undefined) {
   if (prior?.status !== 'known') return { total: 0, designatedRoth: 0 };
   const { totalElectiveDeferrals: total, designatedRothElectiveDeferrals: designatedRoth } = prior;
@@ -210,7 +219,10 @@ function deferredBefore(prior: PriorElectiveDeferrals | undefined) {
   return { total, designatedRoth };
 }
 
-/** Leaves out where catch-up is redirected to: that is a matter of each plan. */
+/**
+ * Adds up the allocations of an owner's plans. `catchUpRothAccountId` is left out, because it
+ * belongs to a single plan.
+ */
 function mergeOwnerAllocation(
   a: EmployerElectiveAllocation,
   b: EmployerElectiveAllocation,

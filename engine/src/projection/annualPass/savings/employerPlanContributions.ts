@@ -42,7 +42,7 @@ export function creditEmployerPlans(
         groups: ofOwner.map((plan) => electiveGroup(plan, year)),
         compensationByOwner: year.wagesByPerson,
         baseLimit: year.limits.employee401k,
-        // It goes by age, so that each owner is asked for alone.
+        // Depends on age, so each owner needs a separate call.
         catchUpLimit: electiveCatchUpLimit(year.stateOf(ownerId).ageAttained, year.limits),
         wageThreshold: year.limits.rothCatchUpWageThreshold,
         contributionYear: year.year,
@@ -58,7 +58,8 @@ export function creditEmployerPlans(
     for (const request of requests) {
       const { id } = request.account;
       request.credited = joined.allocatedByAccountId.get(id) ?? 0;
-      // A dollar that must be Roth takes its request along, or it would come from nowhere.
+      // Money that must go to a Roth account takes its request along. Otherwise that account would
+      // receive money that nobody asked for.
       request.requested -= allocation?.redirectedCatchUpBySource.get(id) ?? 0;
       if (id !== allocation?.catchUpRothAccountId) continue;
       for (const redirected of allocation.redirectedCatchUpBySource.values()) {
@@ -73,7 +74,8 @@ function electiveGroup(
   { ownerPersonId, key, requests }: EmployerPlan,
   { employerPriorElectiveByPlanKey, inflFactor }: ContributionYear,
 ): ElectiveDeferralGroup {
-  // One sponsor paid them, whichever account says so. They grow as the threshold does.
+  // One employer paid these wages, whichever account states them. They grow with inflation, as the
+  // threshold does.
   const wages = requests.map(({ account }) =>
     'priorCalendarYearFicaWages' in account ? (account.priorCalendarYearFicaWages ?? 0) : 0,
   );
@@ -90,7 +92,8 @@ function electiveGroup(
   return {
     ownerId: ownerPersonId,
     groupKey: key,
-    // Roth dollars at the end count as the catch-up that must be Roth.
+    // Roth requests come last, because the last dollars count as catch-up, and catch-up may have to
+    // be Roth.
     requests: [...requestsOf('traditional'), ...requestsOf('roth')],
     prior: employerPriorElectiveByPlanKey.get(key),
   };

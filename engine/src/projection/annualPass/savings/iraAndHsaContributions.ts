@@ -69,7 +69,7 @@ export function creditHsas(requests: readonly ContributionRequest[], year: Contr
   const catchUps = new Map(
     year.personIds.map((personId) => [personId, new SharedRoom(hsaCatchUpOf(personId, year))]),
   );
-  // Spouses may share family cover as they like, and together never have more than one of them.
+  // Spouses may divide the limit for family cover as they like, but have it only once together.
   const pools = new Map<string, SharedRoom>();
   for (const request of ofHsas) {
     const { ownerPersonId, requested } = request;
@@ -89,7 +89,10 @@ export function creditHsas(requests: readonly ContributionRequest[], year: Contr
   }
 }
 
-/** Family cover for a couple while neither has Medicare, then cover for the one who still has none. */
+/**
+ * A person's HSA limit for a year. A couple has the family limit while neither has Medicare. After
+ * that, the one who still has none has the self-only limit.
+ */
 function hsaLimitOf(personId: string, year: ContributionYear): number {
   const { hsaLimits, marketplaceMonths, filingStatusForYear, personIds } = year;
   const months = marketplaceMonths.get(personId) ?? 0;

@@ -1,6 +1,6 @@
 import type { AbwPolicy } from '../../../model/expenses.ts';
 
-/** What holds where an amortization policy says nothing. */
+/** Defaults for everything that an amortization policy does not state. */
 export const ABW_DEFAULTS = {
   returnSource: 'fixed',
   fixedRealReturnPct: 3.8,
@@ -26,7 +26,7 @@ export function abwExpectedRealReturnPct(abw: AbwPolicy | undefined): number {
   }
 }
 
-/** So close to 1, the formula of the series loses its digits. */
+/** If the factor is this close to 1, the formula of the geometric series loses precision. */
 const LEVEL_TOLERANCE = 1e-9;
 
 /**

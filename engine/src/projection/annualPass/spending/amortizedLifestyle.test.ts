@@ -64,7 +64,7 @@ test('wages and the price of a house are saved', () => {
     accounts: [account('cash', 'cash', 360_000)],
     expenses: { spendingPolicy },
   });
-  // To 95, which is 36 years away.
+  // 36 payments, because the plan runs to the age of 95.
   expect(years[0]?.expenses.baseSpending).toBeCloseTo(10_000, 6);
   expect(years[0]?.surplusInvested).toBeCloseTo(370_000 - (years[0]?.tax ?? 0), 2);
 });

@@ -1,9 +1,10 @@
 import type { YearIncome } from '../yearIncome.ts';
 
 /**
- * What a household that spends by its portfolio has to live on: what the portfolio pays, with income
- * that lasts. Wages and other receipts pay the year's other costs, and the rest of them is saved; what
- * they do not pay comes off the lifestyle, and never out of what later years are to live on.
+ * What a household can live on if its spending follows from its portfolio: the portfolio's payment
+ * and income that lasts. Wages and other receipts pay the year's other costs, and the rest of them
+ * is saved. Costs that they do not cover reduce the lifestyle, but never the money that later years
+ * are to live on.
  */
 export function amortizedLifestyle(
   payment: number,

@@ -3,7 +3,7 @@ import type { AccountCostSite } from '../ledger/cashFlowYearSites.ts';
 
 export interface DebtYear {
   readonly accounts: readonly Account[];
-  /** By account id, as the year finds them. */
+  /** By account id, at the beginning of the year. */
   readonly balances: ReadonlyMap<string, number>;
   readonly year: number;
 }

@@ -32,7 +32,10 @@ export interface SpendingYear
 
 /** What a year costs before it is funded, and how firmly each part of it is needed. */
 export interface YearSpending extends Omit<ExpenseSummary, 'expenses'> {
-  /** What the portfolio pays where spending follows from it. The lifestyle is then still to be settled. */
+  /**
+   * The portfolio's payment if spending follows from the portfolio, otherwise null. The lifestyle
+   * is then settled only when the year is funded.
+   */
   readonly amortizedPayment: number | null;
   readonly layers: SpendingLayers;
   readonly guardrails: GuardrailFunding;
@@ -118,7 +121,7 @@ function lifestyleOfYear(spending: SpendingYear, state: RunState): SpendingLayer
   });
 }
 
-/** What is due whatever the household wishes for. */
+/** The costs that are due whatever the household wishes for. */
 function systemCostsOfYear(
   spending: SpendingYear,
   state: RunState,
@@ -168,7 +171,10 @@ function systemCostsOfYear(
   return { debtService, propertyCosts, healthcare, insurancePremiums, careCost, ltcBenefit };
 }
 
-/** Cuts or raises what is wished for as the portfolio has done, and remembers it for the next year. */
+/**
+ * Cuts or raises discretionary spending as the guardrails ask, and stores their state for the next
+ * year.
+ */
 function keepToGuardrails(
   spending: SpendingYear,
   state: RunState,

@@ -13,7 +13,7 @@ export interface GuardrailYear
     GuardrailState,
     Pick<YearFacts, 'year' | 'inflFactor' | 'anyAlive'> {
   readonly guardrailsActive: boolean;
-  /** Whether they watch the portfolio's value and not what is withdrawn of it. */
+  /** Whether the guardrails watch the portfolio's value instead of the withdrawal rate. */
   readonly riskBasedGuardrails: boolean;
   readonly guardrailPolicy: Readonly<Partial<SpendingPolicy>>;
   /** All that has to be paid beside the lifestyle. */
@@ -21,7 +21,7 @@ export interface GuardrailYear
   readonly oneTimeGoals: readonly OneTimeGoal[];
   readonly isGoalResolved: (goalId: string) => boolean;
   readonly balances: RunState['balances'];
-  /** By the places of `balances`. */
+  /** In the order of `balances`. */
   readonly startOfYearBalances: readonly number[];
 }
 
@@ -42,7 +42,7 @@ const DEFAULT_UPPER_GUARDRAIL_PCT = 120;
 const DEFAULT_LOWER_GUARDRAIL_PCT = 80;
 const DEFAULT_ADJUSTMENT_PCT = 10;
 
-/** Multipliers that differ by no more are the same. */
+/** Multipliers that differ by no more than this count as equal. */
 const SAME_MULTIPLIER = 1e-9;
 
 /** How much of a year's discretionary spending is funded, after years that went well or badly. */
@@ -52,7 +52,8 @@ export function annualGuardrailFundingPlan(year: GuardrailYear): GuardrailFundin
 
   const upside = idealLifestyle + excessLifestyle;
   const stepBasis = Math.max(targetLifestyle, upside, 1);
-  // Harmless where the plan wishes for nothing above its target: the maximum is 1 then.
+  // If the plan wishes for nothing above its target, allowing raises changes nothing: the maximum
+  // is 1 anyway.
   const mayRaiseAboveTarget = year.guardrailPolicy.allowRaisesAboveTarget ?? true;
   const maxMultiplier = mayRaiseAboveTarget ? 1 + (upside + earlyGoalCosts(year)) / stepBasis : 1;
   const decision = year.anyAlive ? decide(year, maxMultiplier) : unchanged(year);
@@ -109,7 +110,10 @@ function earlyGoalCosts({ oneTimeGoals, isGoalResolved, year, inflFactor }: Guar
   return costs;
 }
 
-/** Holds the year against the first one that could be measured. */
+/**
+ * Compares the year with the first one that had a portfolio, and cuts or raises spending
+ * accordingly.
+ */
 function decide(year: GuardrailYear, maxMultiplier: number): GuardrailDecision {
   const { guardrailPolicy: policy } = year;
   let { startingWithdrawalRate, startingRealPortfolio } = year;
@@ -148,7 +152,9 @@ function startOfYearPortfolio({ balances, startOfYearBalances }: GuardrailYear):
   return startOfYearBalances.reduce((total, balance) => total + balance, 0);
 }
 
-/** Not a number where either is not known, which lies beyond no guardrail. */
+/**
+ * `current` as a fraction of `start`. NaN if one of them is not known, which crosses no guardrail.
+ */
 function partOfStart(current: number, start: number | null): number {
   return start !== null && start > 0 ? current / start : Number.NaN;
 }
@@ -164,7 +170,7 @@ function actionForRate(
   return partOfStartingRate < lowerGuardrailPct / 100 ? 'raise' : 'hold';
 }
 
-/** A threshold that is not solved yet is never crossed. */
+/** A threshold that has not been computed yet is never crossed. */
 function actionForPortfolio(
   partOfStartingPortfolio: number,
   {

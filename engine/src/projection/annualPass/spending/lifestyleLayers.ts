@@ -17,7 +17,10 @@ export interface LifestyleYear
   readonly abwTiltPct: number;
   readonly abwHorizonYear: number;
   readonly startOfYearBalances: readonly number[];
-  /** What the portfolio has beside them: cash without an account, and what accounts pay out. */
+  /**
+   * The portfolio's money outside the accounts: cash without an account, and yields that accounts
+   * pay out.
+   */
   readonly portfolioCash: number;
 }
 
@@ -53,7 +56,10 @@ export function annualLifestyleLayers(life: LifestyleYear): SpendingLayers {
   });
 }
 
-/** Of the phases that have begun, the latest holds, and of two that begin together the later listed. */
+/**
+ * The multiplier of the phase that began last. Of two that began together, the one listed later
+ * holds.
+ */
 function phaseMultiplier(phases: readonly ExpensePhase[], age: number): number {
   let current: Pick<ExpensePhase, 'fromAge' | 'multiplier'> = { fromAge: 0, multiplier: 1 };
   for (const phase of phases) {

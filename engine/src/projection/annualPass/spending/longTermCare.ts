@@ -24,7 +24,7 @@ export interface LongTermCarePlan {
   /** Before the policies pay. */
   readonly careCost: number;
   readonly ltcBenefit: number;
-  /** To be stored in this order: a policy that pays for two episodes has two. */
+  /** To be stored in this order, because a policy that pays for two episodes has two entries. */
   readonly benefitYearWrites: readonly BenefitYearWrite[];
   readonly personRows: readonly LongTermCareSite[];
 }
@@ -75,7 +75,10 @@ export function annualLongTermCarePlan(care: CareYear): LongTermCarePlan {
   };
 }
 
-/** The days for which a policy does not pay yet all fall into the first year of an episode. */
+/**
+ * The most that a policy pays in a year. The days for which it does not pay yet all fall into the
+ * first year of an episode.
+ */
 function mostPaidInYear(
   { benefitMonthly, inflationRiderPct = 0, eliminationPeriodDays }: LtcPolicy,
   yearsIntoCare: number,

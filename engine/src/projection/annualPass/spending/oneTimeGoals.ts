@@ -44,7 +44,7 @@ export function annualOneTimeGoalFundingPhase(year: GoalFundingYear): OneTimeGoa
   for (const goal of year.anyAlive ? outcomesOfYear(year) : []) {
     const { classification, outcome, amountNominal, fundedNominal } = goal;
     if (year.goalScheduler) counts[outcome] += 1;
-    // Nothing is settled yet.
+    // A deferred goal is decided in a later year.
     if (outcome === 'deferred') continue;
     const unfunded = outcome === 'skipped' ? amountNominal : goal.unfundedNominal;
     oneTimeGoalsFunded += fundedNominal;

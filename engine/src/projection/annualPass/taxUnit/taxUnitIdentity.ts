@@ -7,7 +7,10 @@ import type { RetirementActionRequest } from '../../../model/retirementActions.t
 import type { FilingStatus } from '../../../tax/filingStatus.ts';
 import type { YearFacts } from '../yearFacts.ts';
 
-/** Who files a federal return together, by the names that a year's evidence knows them by. */
+/**
+ * The people who file a federal return together, with the ids under which a year's evidence refers
+ * to them.
+ */
 export interface AnnualActionTaxUnit {
   readonly taxUnitId: string;
   readonly taxUnitEvidenceId: string;
@@ -22,7 +25,7 @@ export interface TaxUnitYear
   readonly household: Household;
 }
 
-/** Null where the people who live do not fit the filing status. */
+/** Null if the people who are alive do not fit the filing status. */
 export function annualTaxUnitIdentityPhase({
   year,
   household,
@@ -47,7 +50,7 @@ export function annualTaxUnitIdentityPhase({
   };
 }
 
-/** The order of the members is published. */
+/** The tax unit as results publish it. The order of its properties is published too. */
 export function conversionFundingTaxUnitEvidence(
   { members, ...unit }: AnnualActionTaxUnit,
   taxYear: number,
@@ -62,7 +65,7 @@ export function conversionFundingTaxUnitEvidence(
   };
 }
 
-/** What two runs of a year's taxes have in common, whoever withdraws or converts. */
+/** The tax inputs of a year that no withdrawal and no conversion changes. */
 export function annualLiabilityNonGroupTaxInputs(unit: AnnualActionTaxUnit): DeclaredTaxInput[] {
   const declared = (inputId: string, term: string): DeclaredTaxInput => ({
     inputId,

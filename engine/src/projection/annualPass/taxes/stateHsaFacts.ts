@@ -16,7 +16,7 @@ export interface HsaWithdrawal {
   readonly nonQualified: number;
 }
 
-/** The year's health savings accounts, for states that tax them as any other. */
+/** The year's health savings accounts, for states that tax them like any other account. */
 export function stateHsaFacts(
   { facts, savings }: { readonly facts: YearOfRun; readonly savings: YearSavings },
   { acceptedStateHsaBasis }: RunState,

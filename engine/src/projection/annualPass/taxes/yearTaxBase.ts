@@ -28,7 +28,7 @@ export type YearTaxInput = StateTaxInput & Pick<TaxInput, 'householdFactsOf'>;
 export interface YearTaxBase {
   readonly ordinaryIncome: number;
   readonly privateRetirementIncome: number;
-  /** Of all that was sold so far; below 0 for a loss. */
+  /** The gain from all that was sold so far; below 0 for a loss. */
   readonly capitalResult: number;
   readonly taxExemptInterest: number;
   readonly itemizedDeductions: ItemizedDeductions;
@@ -37,7 +37,7 @@ export interface YearTaxBase {
   readonly residenceState: string;
   /** All members of a tax input that no conversion and no withdrawal changes. */
   readonly input: Omit<YearTaxInput, 'ordinaryIncome' | 'capitalGains'>;
-  /** What the states ask of the distributions so far. */
+  /** The facts that state taxes need about the distributions so far. */
   readonly stateRetirementDistributions: readonly RetirementDistributionFact[];
 }
 
@@ -141,7 +141,10 @@ function itemizedDeductionsOf({ plan, inflFactor }: YearOfRun): ItemizedDeductio
   };
 }
 
-/** A marketplace contract can know of more such interest than the plan's accounts pay. */
+/**
+ * The year's tax-exempt interest. A marketplace contract can state more of it than the plan's
+ * accounts pay.
+ */
 function taxExemptInterestOf(generated: number, { healthcareExpenses }: YearSpending): number {
   const { acaActive, acaContract } = healthcareExpenses;
   const stated = acaActive ? (acaContract?.taxExemptInterest.amount ?? 0) : 0;
@@ -169,7 +172,10 @@ function stateDistributions(
   return withAcceptedPensionBasis(distributions, state, facts);
 }
 
-/** After a move, each state of the year goes on with what it has taxed. */
+/**
+ * Adds to distributions the basis that the states have taxed already. After a move, each state of
+ * the year continues with its own record.
+ */
 export function withAcceptedPensionBasis(
   distributions: readonly RetirementDistributionFact[],
   { acceptedStatePensionBasis }: RunState,
@@ -211,7 +217,10 @@ function qcdEventFacts({ stateResidency }: YearOfRun, { gifts }: StateFacts) {
   );
 }
 
-/** The household as the states ask about it, for whatever its federal return comes to. */
+/**
+ * Returns a function that describes the household for state taxes, given the figures of its federal
+ * return.
+ */
 function householdFactsOf(
   { facts, income, socialSecurity, guaranteed }: YearBeforeConversion,
   taxExemptInterest: number,

@@ -5,9 +5,15 @@ export const HSA_NON_QUALIFIED_PENALTY_RATE = 0.2;
 
 /** Nobody knows on which day of the year money is taken, so 59½ counts from the year of 60 on. */
 const PENALTY_FREE_AGE = 60;
-/** Who leaves an employer from the year of 55 on may take money out of its plan (IRC § 72(t)(2)(A)(v)). */
+/**
+ * People who leave an employer in the year in which they turn 55, or later, may take money out of
+ * its plan without penalty (IRC § 72(t)(2)(A)(v)).
+ */
 const SEPARATION_AGE = 55;
-/** It is no qualified retirement plan, and only those have the tax (IRC §§ 72(t)(1), 4974(c)). */
+/**
+ * A plan of this type is no qualified retirement plan, and the penalty tax applies only to those
+ * (IRC §§ 72(t)(1), 4974(c)).
+ */
 const UNPENALIZED_PLAN = '457b';
 const HSA_PENALTY_FREE_AGE = 65;
 

@@ -13,16 +13,19 @@ export interface WithdrawalsByCategory {
 
 export interface WithdrawalPlan {
   readonly byCategory: Readonly<WithdrawalsByCategory>;
-  /** Of accounts that give something. */
+  /** Contains only accounts from which something is withdrawn. */
   readonly byAccountId: ReadonlyMap<string, number>;
   readonly realizedGains: number;
-  /** Of every taxable account, also of one that gives nothing. */
+  /** By account id. Contains every taxable account, even if nothing is withdrawn from it. */
   readonly taxableSales: ReadonlyMap<string, BasisSale>;
   readonly shortfall: number;
   readonly reserveUsed: number;
 }
 
-/** How one need is met, in all that the year's records say about it. Nothing is changed. */
+/**
+ * The withdrawals that meet one need, with all that the year's records say about them. Changes
+ * nothing.
+ */
 export function annualWithdrawalPlan(
   sources: WithdrawalSources & { readonly needPlanDollars: number },
 ): WithdrawalPlan {

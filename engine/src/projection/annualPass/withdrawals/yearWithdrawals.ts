@@ -33,15 +33,15 @@ const SEQUENTIAL_ORDER: readonly AccountType[] = [
 ];
 const PROPORTIONAL_POOL = SEQUENTIAL_ORDER.slice(0, -1);
 const MOST_PROPORTIONAL_PASSES = 6;
-/** The last to be held back is the first to be spent. */
+/** The order in which accounts are held back for the reserve. It is spent in the reverse order. */
 const RESERVE_ORDER: readonly AccountType[] = ['equityComp', 'taxable', 'cash'];
 
 /**
- * What the accounts would give for a need. A search asks for many needs in a year, so the figures of
- * the last one are kept in place, until the next `draw`.
+ * What the accounts would give for a need. A search tries many needs in a year, so each `draw`
+ * overwrites the figures of the last one.
  */
 export class YearWithdrawals {
-  /** By the places of the accounts. */
+  /** In the order of `states`. */
   readonly amounts: Float64Array;
   shortfall = 0;
   reserveUsed = 0;
@@ -119,7 +119,10 @@ export class YearWithdrawals {
     }
   }
 
-  /** Each account gives by what it holds. What is left of a pass is shared in the next one. */
+  /**
+   * Takes from each account in proportion to what it holds. The next pass divides what is still
+   * missing.
+   */
   #drainTogether(): void {
     for (let pass = 0; pass < MOST_PROPORTIONAL_PASSES && this.#remaining > TOLERANCE; pass += 1) {
       let pool = 0;
@@ -141,9 +144,10 @@ export class YearWithdrawals {
     if (taken <= 0) return 0;
     this.#available[place] = at(this.#available, place) - taken;
     this.#remaining -= taken;
-    // No distribution of less than a cent is reported, and nobody misses it.
+    // Distributions of less than a cent are not reported. They count as paid, because nobody misses
+    // them.
     if (this.#types[place] === 'traditional' && planDollarsMoveNoLedgerCent(taken)) return 0;
-    // The parts of a balance can add up to a hair more than the whole, which nobody can withdraw.
+    // Because of rounding, the parts of a balance can add up to slightly more than the whole.
     this.amounts[place] = Math.min(at(this.#spendable, place), at(this.amounts, place) + taken);
     return taken;
   }

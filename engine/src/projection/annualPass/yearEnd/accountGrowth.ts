@@ -7,7 +7,7 @@ import type { AllocationTrack, BalanceRow } from '../passState.ts';
 export interface GrowthYear {
   readonly balances: readonly BalanceRow[];
   readonly allocationTrack: readonly (AllocationTrack | null)[];
-  /** By the place of the row. */
+  /** Keyed by the row's place in `balances`. */
   readonly distributedYieldByBalanceIndex: ReadonlyMap<number, DistributedYield>;
   readonly classParams: AssetClassParamsById;
   readonly defaultReturnPct: number;
@@ -26,11 +26,14 @@ export interface GrownRow {
 
 export interface AccountGrowth {
   readonly rows: readonly GrownRow[];
-  /** With what was paid out during the year. */
+  /** Includes what was paid out during the year. */
   readonly priorYearPortfolioReturnPct: number;
 }
 
-/** What a year's markets make of each balance. What an account paid out, it does not grow by. */
+/**
+ * Computes how each balance grows in a year. Yields that an account has paid out do not add to its
+ * growth.
+ */
 export function annualPostSolveAccountGrowth(growth: GrowthYear): AccountGrowth {
   const classRates = ASSET_CLASS_IDS.map(
     (id, index) => growth.classParams[id].returnPct + growth.classShockAt(growth.year, index),
@@ -57,7 +60,7 @@ export function annualPostSolveAccountGrowth(growth: GrowthYear): AccountGrowth 
   return { rows, priorYearPortfolioReturnPct: opening === 0 ? 0 : earned / opening };
 }
 
-/** Cash in the bank knows no market. */
+/** The return of an account without asset classes. Cash does not follow the market. */
 function singleReturnPct(
   account: BalanceRow['account'],
   defaultReturnPct: number,

@@ -79,6 +79,6 @@ test('owned IRAs are noted before and after the year has grown', () => {
     ofAnnuity('y', 'ira-a', 0, 2),
     ofAnnuity('z', 'ira', 4, 3),
   ]);
-  // Grown by 8 percent, with the other 2 bought back.
+  // Grows by 8 of 10 percent, and reinvests the other 2.
   expect(balances[5]).toMatchObject({ balance: 1_100, costBasis: 120 });
 });

@@ -85,7 +85,10 @@ export function annualPostGrowthCapturePhase(pass: PostGrowthYear): PostGrowthCa
   };
 }
 
-/** An owner who has only annuities left has no pool. */
+/**
+ * The pools of owned IRAs by owner, with the annuities that they paid for. An owner who has only
+ * annuities left has no pool.
+ */
 function ownerPools(
   pass: PostGrowthYear,
   closing: readonly PhysicalIraBalance[],

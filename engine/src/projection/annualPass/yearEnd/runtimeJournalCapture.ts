@@ -22,7 +22,10 @@ export interface CapturedJournal {
   readonly retirementRuntimeApplicationSource: RetirementRuntimeApplicationSource;
 }
 
-/** Publishes the year's journal. The order in which money moved stays as it is: replays read it. */
+/**
+ * Publishes the year's journal. `applications` keep the order in which money moved, because replays
+ * read it.
+ */
 export function annualRuntimeJournalCapturePhase(
   planId: string,
   taxYear: number,

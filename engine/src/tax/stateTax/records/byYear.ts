@@ -11,7 +11,7 @@ export interface Publication<Figure> {
   readonly source: string;
 }
 
-/** What stands for this year also stands for all before it. */
+/** The figures of this year also apply to all years before it. */
 export const FIRST_YEAR = 2026;
 
 type Row<Figure> = readonly [figure: Figure, source: string];
@@ -28,13 +28,16 @@ export function byYear<Figure>({
   return {
     published: [
       publication(FIRST_YEAR, first),
-      // Keys that are whole numbers come in their order.
+      // Object keys that are whole numbers come in ascending order.
       ...Object.entries(later).map(([year, row]) => publication(Number(year), row)),
     ],
   };
 }
 
-/** For a figure that follows from another one, so that a new year is written once. */
+/**
+ * Derives a figure from another one in every year, so that the figure of a new year is entered only
+ * once.
+ */
 export function following<Figure, Other>(
   { published: [first, ...later] }: ByYear<Other>,
   figureOf: (other: Other) => Figure,

@@ -7,8 +7,8 @@ import type {
 } from './stateRecord.ts';
 
 /**
- * All that the record of a state without income tax says, but for its name. A change that brings the
- * tax in has to set each of these, and `partYear`.
+ * The record of a state without income tax, except for its code and name. If the state introduces
+ * the tax, its record has to set each of these fields, and `partYear`.
  */
 export const NO_INCOME_TAX = {
   hasIncomeTax: false,
@@ -33,7 +33,7 @@ export const INCOME_PERCENTAGE = {
   exclusionCap: 'viaTaxRatio',
 } as const satisfies IncomePercentageMethod;
 
-/** The other usual one, which leaves open how a capped exclusion is shared out. */
+/** The other common part-year return. It leaves open how a capped exclusion is shared out. */
 export const RESIDENT_PERIOD = {
   method: 'residentPeriod',
   ratioBasis: 'federalAgi',
@@ -46,7 +46,10 @@ export function qcdConforms(citation: string): StateQcdPolicy {
   return { kind: 'conforms', citation, effectiveTaxYears: { from: 2026 } };
 }
 
-/** For a state whose deduction is the federal one of the year, which takes the place of these. */
+/**
+ * For a state that uses the federal deduction. These are its amounts of 2026, which those of the
+ * year replace.
+ */
 export const FEDERAL_DEDUCTION = {
   standardDeduction: { single: 16_100, marriedFilingJointly: 32_200 },
   standardDeductionAge65Addition: { single: 2_050, marriedFilingJointly: 1_650 },

@@ -37,7 +37,7 @@ const withFederalDeduction = rememberingLast(
 export interface IndexingYear {
   readonly year: number;
   readonly packYear: number;
-  /** Of the years between the two. */
+  /** Inflation from `packYear` to `year`, as a factor. */
   readonly inflationScale: number | undefined;
 }
 
@@ -62,7 +62,7 @@ const withIndexedDeduction = rememberingLast(
       }
       let amount = published;
       for (let step = rule.firstIndexedYear; step <= year; step += rule.intervalYears) {
-        // However many years lie between two steps, each adds the inflation of one.
+        // Each step adds the inflation of one year, however many years lie between two steps.
         if (step > publishedIn) amount = Math.max(amount, rounded(amount * growthOver(1), rule));
       }
       return amount;
@@ -73,7 +73,8 @@ const withIndexedDeduction = rememberingLast(
 
 function rounded(amount: number, { roundToNearest, rounding }: DeductionIndexing): number {
   const multiples = amount / roundToNearest;
-  // The allowance keeps a whole multiple that floating point left just short.
+  // Without this allowance, a whole multiple that floating point left just short would be rounded
+  // down.
   const whole = rounding === 'down' ? Math.floor(multiples + 1e-9) : Math.round(multiples);
   return whole * roundToNearest;
 }

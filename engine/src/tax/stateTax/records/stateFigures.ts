@@ -2,8 +2,8 @@ import { type ByYear, FIRST_YEAR, inYear, publicationFor } from './byYear.ts';
 import type { RetirementRule, StateRecord } from './stateRecord.ts';
 
 /**
- * A state's law as its folder writes it: what years renew as a table by year, and the rest plainly.
- * Once that changes too, it becomes such a table.
+ * A state's law as its folder writes it. Figures that change over the years are tables by year, all
+ * others plain values. Once a plain value changes too, it becomes such a table.
  */
 export type StateFigures = Pick<StateRecord, 'code' | 'name'> & {
   readonly [Field in keyof WrittenLaw]:
@@ -22,7 +22,10 @@ interface WrittenLaw
     | 'retirementRuleShared'
   > {
   readonly retirement: RetirementRule;
-  /** Where the law has a rule of its own for public pensions. */
+  /**
+   * Given if the law has a rule of its own for public pensions. Otherwise they share `retirement`
+   * with private retirement income.
+   */
   readonly publicPensions?: RetirementRule;
 }
 

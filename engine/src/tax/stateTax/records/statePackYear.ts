@@ -1,6 +1,8 @@
 /**
- * The latest tax year for which every state's figures are here. Later years hold them, but for what
- * a state has enacted or published since. It stands apart from them: whoever only names the year
- * need not load the law of all states.
+ * The latest tax year for which the figures of every state are loaded. Later years use them too,
+ * except for what a state has enacted or published since.
+ *
+ * This constant has a file of its own, so that code which only needs the year does not load the law
+ * of all states.
  */
 export const LATEST_STATE_PACK_YEAR: number = 2026;

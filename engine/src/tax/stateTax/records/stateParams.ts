@@ -5,8 +5,8 @@ import type { StateRecord } from './stateRecord.ts';
 const recordsByYear = new Map<number, ReadonlyMap<string, StateRecord>>();
 
 /**
- * A state's law for a tax year, by its code in any letter case; undefined for a code that has none.
- * Every caller is handed the same frozen record: who needs a variant makes a copy.
+ * A state's law for a tax year, by its code in any letter case. Undefined if no state has that
+ * code. All callers get the same frozen record, so a caller that needs a variant has to copy it.
  */
 export function stateParamsFor(code: string, year: number): StateRecord | undefined {
   let records = recordsByYear.get(year);

@@ -1,8 +1,8 @@
 import type { PerStatus } from '../../../params/lawPack.ts';
 
 /**
- * One jurisdiction's income tax law for a year, as far as other states have the like. Amounts are
- * dollars, and fields ending in `Pct` are percentages.
+ * One jurisdiction's income tax law for a year, as far as other states have similar rules. Amounts
+ * are dollars, and fields ending in `Pct` are percentages.
  */
 export interface StateRecord {
   /** Two upper-case letters. */
@@ -20,7 +20,10 @@ export interface StateRecord {
   /** A year's loss is not deducted from other income. */
   readonly lossesOnlyAgainstGains?: true;
 
-  /** Holds the taxpayers' exemptions too, where a state gives them and no own block does. */
+  /**
+   * Includes the taxpayers' personal exemptions, unless the state's own steps
+   * (`StateLaw.exemptions`) grant them.
+   */
   readonly standardDeduction: PerStatus<number>;
   /** The tax year that brought these amounts: indexing counts from there. */
   readonly standardDeductionYear: number;
@@ -51,9 +54,15 @@ export interface StateRecord {
   readonly retirementRuleShared: boolean;
   /** Each living member adds a cap to the whole return. Absent: each recipient has their own. */
   readonly retirementCapPerReturn?: true;
-  /** What the two rules make of a Roth conversion. Absent: it is retirement income as any other. */
+  /**
+   * How `retirementPrivate` and `retirementPublic` treat a Roth conversion. Absent if it counts
+   * like any other retirement income.
+   */
   readonly rothConversions?: 'noRetirementIncome' | 'retirementIncomeFrom59Half' | 'exemptFromIras';
-  /** Only where no rule of the state's own subtracts military pay, or it would come off twice. */
+  /**
+   * Only for states whose own steps do not subtract military pay, which would otherwise be
+   * subtracted twice.
+   */
   readonly militaryRetirementExclusion?: MilitaryRetirementExclusion;
 
   /** Absent: the year is split by months. */
@@ -96,7 +105,7 @@ interface DeductionPhaseoutTier {
 export interface RetirementRule {
   readonly kind: 'none' | 'full' | 'capped';
   readonly minAge?: number;
-  /** Of a `capped` rule. */
+  /** Only for a `capped` rule. */
   readonly capPerPerson?: number;
 }
 
@@ -112,7 +121,10 @@ export interface MilitaryRetirementExclusion {
   readonly percent?: number;
   /** Raises the cap by this amount for an owner with wages above it. */
   readonly wageAddition?: number;
-  /** Excludes only in five years, counted from this one or the first payment's, and up to wages. */
+  /**
+   * If given, the exclusion lasts only five years, from this year on or from that of the first
+   * payment if it is later, and is limited to the wages on the return.
+   */
   readonly wageLimitWindowFrom?: number;
   /** What was excluded also uses up the shared retirement cap. */
   readonly reducesGeneralCap?: boolean;
@@ -134,7 +146,10 @@ export interface ResidentPeriodMethod extends PartYearShares {
 
 interface PartYearShares {
   readonly ratioBasis: 'federalAgi' | 'stateIncome' | 'stateOverFederalAgi';
-  /** The share of a capped retirement exclusion. Absent: by months, not settled by the state. */
+  /**
+   * Which share of a capped retirement exclusion a part-year resident gets. Absent if the state has
+   * not settled it: then it is the share of the resident months.
+   */
   readonly exclusionCap?: 'full' | 'viaTaxRatio' | 'retirementShare' | 'incomeRatio' | 'months';
 }
 
@@ -145,6 +160,6 @@ export interface StateQcdPolicy {
   readonly kind: 'conforms' | 'conformsWithAdoptedCap' | 'noGeneralFederalExclusion' | 'unknown';
   readonly citation: string;
   readonly effectiveTaxYears: { readonly from: number };
-  /** Per owner; of `conformsWithAdoptedCap`. */
+  /** Per owner. Only for `conformsWithAdoptedCap`. */
   readonly annualCap?: number;
 }

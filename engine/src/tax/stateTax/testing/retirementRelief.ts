@@ -11,7 +11,10 @@ export function recordOf(code: string, year = 2026): StateRecord {
   return record;
 }
 
-/** What a state leaves untaxed of a year's distributions, then the codes of its warnings. */
+/**
+ * Returns what a state leaves untaxed of a year's distributions, followed by the codes of its
+ * warnings.
+ */
 export function retirementRelief(
   record: StateRecord,
   rows: readonly RetirementDistributionFact[],

@@ -1,7 +1,7 @@
 import type { StateTaxYearHouseholdFacts } from '../../../model/householdYearFacts.ts';
 import type { PensionStateEligibility } from '../../../model/pensionStateEligibility.ts';
 
-/** A fact of a household's year that state returns ask for, as the household is asked. */
+/** A question to the household about a fact of its year that state returns ask for. */
 export type WorksheetQuestion = FactQuestion | FederalExemptionsQuestion | RecipientAmountsQuestion;
 
 export type FactQuestion =
@@ -33,7 +33,9 @@ type ChoiceQuestion = {
   };
 }[FactOf<string>];
 
-/** The count of the federal return, and why it is none. */
+/**
+ * Asks for the number of exemptions on the federal return and, if there are none, for the reason.
+ */
 export interface FederalExemptionsQuestion extends Required<Words> {
   readonly kind: 'federalExemptions';
 }
@@ -44,7 +46,8 @@ export interface RecipientAmountsQuestion extends Required<Words> {
 }
 
 /**
- * What stays as it is over the years: a household is asked once, with the usual answer filled in.
+ * A question about something that stays the same over the years. A household is asked once, with
+ * the usual answer filled in.
  */
 export interface StandingQuestion extends Words {
   readonly kind:
@@ -54,11 +57,11 @@ export interface StandingQuestion extends Words {
     | 'taxedBefore'
     | 'employerPlanType'
     | 'pensionSource';
-  /** The fact that a state's tax misses until there is an answer. */
+  /** The fact that is missing for a state's tax until there is an answer. */
   readonly settles: string;
 }
 
-/** About one pension, to be answered with yes or no. */
+/** A question about one pension, to be answered with yes or no. */
 export interface PensionQuestion extends Words {
   readonly fact: FactOf<boolean, PensionStateEligibility>;
 }

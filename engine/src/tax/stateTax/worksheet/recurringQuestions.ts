@@ -1,6 +1,6 @@
 import type { RecipientAmountsQuestion, StandingQuestion, WorksheetQuestion } from './question.ts';
 
-/** Whatever the state. */
+/** The questions that are asked whatever the state. */
 export const ASKED_EVERYWHERE: readonly WorksheetQuestion[] = [
   {
     kind: 'choice',

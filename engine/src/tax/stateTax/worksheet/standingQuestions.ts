@@ -16,7 +16,10 @@ export const STANDING_QUESTIONS: ReadonlyMap<string, readonly StandingQuestion[]
   ['WV', westVirginiaStandingQuestions],
 ]);
 
-/** What a household has to say, once for all years, before these states' taxes are complete. */
+/**
+ * The questions that a household has to answer, once for all years, before the taxes of these
+ * states are complete.
+ */
 export function standingQuestions(
   states: readonly string[],
   missingFacts: ReadonlySet<string>,

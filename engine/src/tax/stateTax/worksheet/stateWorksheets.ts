@@ -21,7 +21,9 @@ const WORKSHEETS: ReadonlyMap<string, readonly WorksheetQuestion[]> = new Map([
 
 export const STATE_TAX_WORKSHEET_STATES: readonly string[] = [...WORKSHEETS.keys()].sort();
 
-/** Each once, though several states ask it. An empty code stands for all of them. */
+/**
+ * The questions of a state's worksheet, without repetitions. An empty code stands for all states.
+ */
 export function worksheetQuestions(state: string): readonly WorksheetQuestion[] {
   const own = state === '' ? [...WORKSHEETS.values()].flat() : (WORKSHEETS.get(state) ?? []);
   return [...new Set([...ASKED_EVERYWHERE, ...own])];

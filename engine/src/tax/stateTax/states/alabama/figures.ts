@@ -2,7 +2,7 @@ import { byYear } from '../../records/byYear.ts';
 import { schedule } from '../../records/rateSchedule.ts';
 import type { StateFigures } from '../../records/stateFigures.ts';
 
-/** The deduction of federal income tax paid is not held, so that tax comes out too high. */
+/** The deduction of federal income tax paid is not modeled, so that tax comes out too high. */
 export const alabamaFigures: StateFigures = {
   code: 'AL',
   name: 'Alabama',
@@ -38,7 +38,8 @@ export const alabamaFigures: StateFigures = {
       'Ala. Code 40-18-5',
     ],
   }),
-  // For IRAs and the like. Private defined-benefit pensions are exempt in law.
+  // By law, this cap is for IRAs and the like, and private defined-benefit pensions are exempt.
+  // Here both are capped.
   retirement: byYear({
     2026: [
       { kind: 'capped', capPerPerson: 6_000, minAge: 65 },

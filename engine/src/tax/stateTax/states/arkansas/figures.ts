@@ -3,7 +3,7 @@ import { bothStatuses, schedule } from '../../records/rateSchedule.ts';
 import { INCOME_PERCENTAGE, INDEXED_YEARLY } from '../../records/recurringFigures.ts';
 import type { StateFigures } from '../../records/stateFigures.ts';
 
-/** Personal credits and the low-income tables are not held. */
+/** Personal credits and the low-income tables are not modeled. */
 export const arkansasFigures: StateFigures = {
   code: 'AR',
   name: 'Arkansas',
@@ -18,7 +18,8 @@ export const arkansasFigures: StateFigures = {
     ],
   }),
   standardDeductionStatutoryIndexing: { ...INDEXED_YEARLY, roundToNearest: 10, rounding: 'down' },
-  // Above 94,700 a second rate table phases in more tax, which here falls due at once.
+  // By law, a second rate table phases in more tax above 94,700. Here all of it falls due at once,
+  // at 97,600.
   brackets: byYear({
     2026: [
       bothStatuses(

@@ -19,7 +19,7 @@ export const arkansas: StateLaw = {
   subtractsRailroad: RAILROAD_KINDS,
 };
 
-/** The state's whole relief for retirement income. */
+/** The state's own relief for retirement income, which replaces `bucketExclusion`. */
 function arkansasRetirementDelta({ record, rows }: StateRetirementYear): StateAdjustment {
   return arkansasRetirementExclusion(rows, capPerPerson(record.retirementPrivate));
 }

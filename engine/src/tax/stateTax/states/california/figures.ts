@@ -3,7 +3,7 @@ import { schedule } from '../../records/rateSchedule.ts';
 import { INCOME_PERCENTAGE, INDEXED_YEARLY, qcdConforms } from '../../records/recurringFigures.ts';
 import type { StateFigures } from '../../records/stateFigures.ts';
 
-/** The exemption credits are not held. */
+/** The exemption credits are not modeled. */
 export const californiaFigures: StateFigures = {
   code: 'CA',
   name: 'California',

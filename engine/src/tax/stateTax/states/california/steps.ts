@@ -46,7 +46,10 @@ export function californiaMilitaryExclusions(
   );
 }
 
-/** Absent accounts are unknown and refuse; an empty list is a year without any. */
+/**
+ * If `accounts` is undefined, they are unknown, and the result is only a warning. An empty list
+ * means that there are none.
+ */
 export function californiaHsaCollectionAdjustment(
   accounts: readonly HsaAccountYearFact[] | undefined,
 ): StateAdjustment {

@@ -47,7 +47,7 @@ export const coloradoFigures: StateFigures = {
   code: 'CO',
   name: 'Colorado',
   hasIncomeTax: true,
-  // The state's own subtraction takes it out again.
+  // The state's own subtraction (`coloradoSsPensionSubtraction`) takes it out again.
   taxesSocialSecurity: true,
   capitalGainsAsOrdinary: true,
   ...FEDERAL_DEDUCTION,
@@ -55,7 +55,7 @@ export const coloradoFigures: StateFigures = {
   brackets: byYear({
     2026: [bothStatuses(schedule([0, 4.4])), 'C.R.S. 39-22-104'],
   }),
-  // What the state's own subtraction comes to from 65.
+  // The amount of the state's own subtraction from 65.
   retirement: following(COLORADO_RETIREMENT, ({ age65Cap }) => ({
     kind: 'capped',
     capPerPerson: age65Cap,

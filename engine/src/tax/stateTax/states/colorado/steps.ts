@@ -42,7 +42,7 @@ export interface ColoradoRecipient {
   readonly deathOrDisabilitySurvivorUnder55: boolean;
 }
 
-/** The state's whole relief for retirement income. */
+/** The state's own relief for retirement income, which replaces `bucketExclusion`. */
 function coloradoRetirementDelta(retirement: StateRetirementYear): StateAdjustment {
   const { year, rows, householdFacts } = retirement;
   if (householdFacts?.federalAgi === undefined || householdFacts.stateFilingStatus === undefined) {
@@ -98,7 +98,7 @@ export function coloradoRailroadSubtraction(rows: readonly Row[]): number {
   return totalIncluded(rows.filter(isRailroadSource));
 }
 
-/** The federal deduction, of which a high income gives back what exceeds a small amount. */
+/** The federal deduction. If income is high, the part of it above a small amount is added back. */
 function coloradoDeduction(stateReturn: StateReturn, stateIncome: number): StateAdjustment {
   const deduction = recordDeduction(stateReturn, stateIncome);
   const { input, couple, federal } = stateReturn;
@@ -110,7 +110,7 @@ function coloradoDeduction(stateReturn: StateReturn, stateIncome: number): State
   ]);
 }
 
-/** Adds back what a high income deducted federally above a small amount. */
+/** Adds back the part of the federal deduction above a small amount, if income is high. */
 export function coloradoHighAgiFederalDeductionAddback(
   limits: ColoradoDeductionAddback,
   federalAgi: number,
@@ -165,7 +165,9 @@ const PENSION_SOURCES: ReadonlySet<StateSourceKind> = new Set([
   'militarySurvivor',
 ]);
 
-/** Younger people's military pay has an exclusion of its own. */
+/**
+ * Military retired pay only counts from 55 on: that of younger people has an exclusion of its own.
+ */
 function isQualifyingPension({ sourceKind, recipientAgeYears }: Row): boolean {
   return (
     PENSION_SOURCES.has(sourceKind) ||

@@ -4,7 +4,7 @@ import { schedule } from '../../records/rateSchedule.ts';
 import { INCOME_PERCENTAGE, qcdConforms } from '../../records/recurringFigures.ts';
 import type { StateFigures } from '../../records/stateFigures.ts';
 
-/** The personal tax credit and the recapture of the lower rates are not held. */
+/** The personal tax credit and the recapture of the lower rates are not modeled. */
 export const connecticutFigures: StateFigures = {
   code: 'CT',
   name: 'Connecticut',
@@ -37,7 +37,8 @@ export const connecticutFigures: StateFigures = {
       'Conn. Gen. Stat. 12-700',
     ],
   }),
-  // In law, pensions phase out with income as IRA distributions do.
+  // By law, this exemption of pensions phases out with income, as that of IRA distributions does.
+  // Here it does not.
   retirement: { kind: 'full' },
   militaryRetirementExclusion: byYear({
     2026: [{ byAge: [{ minAge: 0 }], survivor: 'retiredPay' }, 'Conn. Gen. Stat. 12-701'],

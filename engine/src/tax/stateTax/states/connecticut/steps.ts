@@ -58,7 +58,10 @@ export function connecticutIraSubtractionFraction(
   return rows.findLast(({ federalAgiFrom }) => income >= federalAgiFrom)?.fraction ?? 0;
 }
 
-/** Falls by a step for each step of income that has begun above the start. */
+/**
+ * The exemption falls by `reductionPerStep` for each `phaseoutStep` of income that has begun above
+ * `phaseoutStart`.
+ */
 export function connecticutPersonalExemption(
   schedule: ConnecticutExemptionSchedule,
   filingStatus: StateFilingStatus,

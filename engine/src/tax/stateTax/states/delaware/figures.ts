@@ -3,7 +3,7 @@ import { bothStatuses, schedule } from '../../records/rateSchedule.ts';
 import { INCOME_PERCENTAGE, qcdConforms } from '../../records/recurringFigures.ts';
 import type { StateFigures } from '../../records/stateFigures.ts';
 
-/** The personal credits are not held. */
+/** The personal credits are not modeled. */
 export const delawareFigures: StateFigures = {
   code: 'DE',
   name: 'Delaware',
@@ -46,7 +46,10 @@ export interface DelawarePension {
   readonly militaryCap: number;
 }
 
-/** Under 60 the larger of the two counts. From 60 military pay has at least its own cap. */
+/**
+ * Under 60, the larger of the two deductions counts. From 60 on, military pay is exempt at least up
+ * to its own cap.
+ */
 export const DELAWARE_PENSION = byYear<DelawarePension>({
   2026: [{ ordinaryCap: 2_000, militaryCap: 12_500 }, '30 Del. C. 1106'],
   2027: [{ ordinaryCap: 2_000, militaryCap: 15_000 }, '30 Del. C. 1106'],

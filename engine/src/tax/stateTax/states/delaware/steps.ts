@@ -18,7 +18,7 @@ type Row = RetirementDistributionFact;
 
 export const delaware: StateLaw = { retirement: delawareRetirementDelta };
 
-/** The state's whole relief for retirement income. */
+/** The state's own relief for retirement income, which replaces `bucketExclusion`. */
 function delawareRetirementDelta({ record, rows, year }: StateRetirementYear): StateAdjustment {
   const warnings: StateTaxWarning[] = [];
   const { retirementPrivate: rule } = record;

@@ -11,7 +11,7 @@ import type { StateAdjustment, StateRetirementYear, StateTaxWarning } from '../.
 
 export const districtOfColumbia: StateLaw = { retirement: districtOfColumbiaRetirementDelta };
 
-/** The state's whole relief for retirement income. */
+/** The state's own relief for retirement income, which replaces `bucketExclusion`. */
 function districtOfColumbiaRetirementDelta({ rows }: StateRetirementYear): StateAdjustment {
   return mergeLeafAdjustments(
     rows.map((row) =>

@@ -15,7 +15,7 @@ export const georgiaFigures: StateFigures = {
   brackets: byYear({
     2026: [bothStatuses(schedule([0, 4.99])), 'O.C.G.A. 48-7-20, by HB 463 of 2026'],
   }),
-  // The 35,000 from 62 to 64 is not held.
+  // The exclusion of 35,000 from 62 to 64 is not modeled.
   retirement: byYear({
     2026: [{ kind: 'capped', capPerPerson: 65_000, minAge: 65 }, 'O.C.G.A. 48-7-27'],
     2027: [{ kind: 'capped', capPerPerson: 70_000, minAge: 65 }, 'O.C.G.A. 48-7-27'],

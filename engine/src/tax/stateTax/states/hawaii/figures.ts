@@ -3,14 +3,15 @@ import { schedule } from '../../records/rateSchedule.ts';
 import { RESIDENT_PERIOD } from '../../records/recurringFigures.ts';
 import type { StateFigures } from '../../records/stateFigures.ts';
 
-/** Tax on capital gain is capped at 7.25% in law. */
+/** By law, tax on capital gain is capped at 7.25%. This is not modeled. */
 export const hawaiiFigures: StateFigures = {
   code: 'HI',
   name: 'Hawaii',
   hasIncomeTax: true,
   taxesSocialSecurity: false,
   capitalGainsAsOrdinary: true,
-  // Without the personal exemptions, since the amounts enacted for later years replace it whole.
+  // Does not include the personal exemptions, as it would in most states: the amounts enacted for
+  // later years replace the whole figure, and do not include them either.
   standardDeduction: byYear({
     2026: [{ single: 8_000, marriedFilingJointly: 16_000 }, 'HRS 235-2.4, by HB 2404 of 2024'],
     2028: [{ single: 9_000, marriedFilingJointly: 18_000 }, 'HRS 235-2.4, by HB 2404 of 2024'],
@@ -168,7 +169,8 @@ export const hawaiiFigures: StateFigures = {
       'HRS 235-51, by Act 24 of 2026',
     ],
   }),
-  // Employer-funded pensions are exempt in law, IRAs are not.
+  // By law, employer-funded pensions are exempt and IRAs are not. Here private pensions are taxed
+  // like IRAs.
   retirement: { kind: 'none' },
   publicPensions: { kind: 'full' },
   partYear: RESIDENT_PERIOD,

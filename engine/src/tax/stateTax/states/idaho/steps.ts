@@ -12,7 +12,7 @@ type Row = RetirementDistributionFact;
 
 export const idaho: StateLaw = { retirement: idahoRetirementDelta, capsRetirement: true };
 
-/** The state's whole relief for retirement income. */
+/** The state's own relief for retirement income, which replaces `bucketExclusion`. */
 function idahoRetirementDelta({
   year,
   rows,
@@ -38,7 +38,10 @@ function idahoRetirementDelta({
   });
 }
 
-/** Tops up Social Security and railroad benefits to the largest benefit that either could pay. */
+/**
+ * Deducts qualifying pensions up to a ceiling, which Social Security and railroad benefits use up
+ * first.
+ */
 export function idahoQualifiedRetirementDeduction(facts: {
   readonly filingStatus: StateFilingStatus;
   readonly qualifyingBenefits: number;

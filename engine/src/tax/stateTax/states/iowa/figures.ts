@@ -7,7 +7,7 @@ import {
 } from '../../records/recurringFigures.ts';
 import type { StateFigures } from '../../records/stateFigures.ts';
 
-/** The personal credits are not held. */
+/** The personal credits are not modeled. */
 export const iowaFigures: StateFigures = {
   code: 'IA',
   name: 'Iowa',

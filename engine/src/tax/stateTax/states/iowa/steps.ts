@@ -50,7 +50,7 @@ export const iowa: StateLaw = {
     }),
 };
 
-/** The state's whole relief for retirement income. */
+/** The state's own relief for retirement income, which replaces `bucketExclusion`. */
 function iowaRetirementDelta({ record, rows }: StateRetirementYear): StateAdjustment {
   const { minAge = 0 } = record.retirementPrivate;
   return mergeLeafAdjustments(
@@ -80,7 +80,7 @@ function isQualifiedSurvivor(row: Row): boolean {
   );
 }
 
-/** The tax that Iowa Code § 422.5 takes of a low income, where it is less than the ordinary one. */
+/** The tax on a low income by Iowa Code § 422.5, if it is less than the ordinary tax. */
 export function iowaAlternateOrMinimumTax(facts: {
   readonly ordinaryTax: number;
   readonly filingStatus: StateFilingStatus;

@@ -25,7 +25,7 @@ export const kansas: StateLaw = {
   largestPensionSystem: 'KPERS',
 };
 
-/** The state's whole relief for retirement income. */
+/** The state's own relief for retirement income, which replaces `bucketExclusion`. */
 function kansasRetirementDelta({ record, rows, year }: StateRetirementYear): StateAdjustment {
   return mergeLeafAdjustments(
     relievedRows(record.retirementPublic, rows).map((row) =>

@@ -3,7 +3,7 @@ import { bothStatuses, schedule } from '../../records/rateSchedule.ts';
 import { INDEXED_YEARLY, qcdConforms, RESIDENT_PERIOD } from '../../records/recurringFigures.ts';
 import type { StateFigures } from '../../records/stateFigures.ts';
 
-/** The exemption of pensions for public service before 1998 is not held. */
+/** The exemption of pensions for public service before 1998 is not modeled. */
 export const kentuckyFigures: StateFigures = {
   code: 'KY',
   name: 'Kentucky',

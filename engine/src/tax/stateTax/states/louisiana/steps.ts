@@ -20,7 +20,7 @@ export const louisiana: StateLaw = {
   subtractsRailroad: RAILROAD_KINDS,
 };
 
-/** The state's whole relief for retirement income. */
+/** The state's own relief for retirement income, which replaces `bucketExclusion`. */
 function louisianaRetirementDelta({ record, rows }: StateRetirementYear): StateAdjustment {
   return mergeLeafAdjustments([
     louisianaFederalRailroadExclusion(relievedRows(record.retirementPublic, rows)),

@@ -9,7 +9,8 @@ export const maineFigures: StateFigures = {
   hasIncomeTax: true,
   taxesSocialSecurity: false,
   capitalGainsAsOrdinary: true,
-  // Without the personal exemptions, since the amount enacted for 2027 replaces it whole.
+  // Does not include the personal exemptions, as it would in most states: the amount enacted for
+  // 2027 replaces the whole figure, and does not include them either.
   standardDeduction: byYear({
     2026: [
       { single: 15_300, marriedFilingJointly: 30_600 },
@@ -58,7 +59,8 @@ export const maineFigures: StateFigures = {
     ],
   }),
   rothConversions: 'noRetirementIncome',
-  // In law less the Social Security received, and phased out at high incomes.
+  // By law, this cap is reduced by the Social Security received, and phases out at high incomes.
+  // Here it does neither.
   retirement: byYear({
     2026: [{ kind: 'capped', capPerPerson: 49_824 }, 'Maine Form 1040ME booklet for 2025, indexed'],
   }),

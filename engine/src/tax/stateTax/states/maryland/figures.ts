@@ -115,7 +115,7 @@ export const MARYLAND_PUBLIC_SAFETY_SUBTRACTION = byYear<MarylandPublicSafetySub
   2030: [{ amount: 20_000, ...PUBLIC_SAFETY }, 'Md. Tax-General 10-207(mm)'],
 });
 
-/** On the whole net capital gain, when federal AGI is above the threshold. */
+/** The surtax is on the whole net capital gain, if federal AGI is above the threshold. */
 export interface MarylandCapitalGainSurtax {
   readonly agiThreshold: number;
   readonly rate: number;

@@ -31,7 +31,7 @@ export const maryland: StateLaw = {
   },
 };
 
-/** The state's whole relief for retirement income. */
+/** The state's own relief for retirement income, which replaces `bucketExclusion`. */
 function marylandRetirementDelta(retirement: StateRetirementYear): StateAdjustment {
   const publicSafety = marylandPublicSafetySubtraction(
     inYear(MARYLAND_PUBLIC_SAFETY_SUBTRACTION, retirement.year),
@@ -63,7 +63,7 @@ export function marylandPublicSafetySubtraction(
   return { ...subtraction(total, warnings), subtractedByOwner };
 }
 
-/** On the whole net gain of a household whose federal AGI is above the threshold. */
+/** The surtax on the whole net gain of a household whose federal AGI is above the threshold. */
 export function marylandCapitalGainSurtax({
   config,
   federalAgi,
@@ -115,7 +115,10 @@ function pensionExclusion(
   return subtraction(excluded, warnings);
 }
 
-/** A household's total stands for a person's where nobody else has retirement income. */
+/**
+ * A person's Social Security and railroad benefits. If nobody else has retirement income (`only`),
+ * the household's totals are the person's.
+ */
 function ownBenefits(
   facts: StateHouseholdFacts | undefined,
   personId: string,
@@ -131,7 +134,10 @@ function ownBenefits(
   return Math.max(0, socialSecurity) + Math.max(0, railroad);
 }
 
-/** Only tier 1 is known by person: enough where the household has no other railroad benefits. */
+/**
+ * A person's railroad benefits. Only tier 1 is known by person, so the result is undefined if the
+ * household has other railroad benefits.
+ */
 function ownRailroadBenefits(
   facts: StateHouseholdFacts | undefined,
   personId: string,

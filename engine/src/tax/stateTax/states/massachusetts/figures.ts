@@ -33,7 +33,7 @@ export const MASSACHUSETTS_EXEMPTIONS = byYear<MassachusettsExemptionFigures>({
   ],
 });
 
-/** Short-term gain is taxed at 8.5% in law. */
+/** By law, short-term gain is taxed at 8.5%. This is not modeled. */
 export const massachusettsFigures: StateFigures = {
   code: 'MA',
   name: 'Massachusetts',

@@ -49,7 +49,7 @@ export const massachusetts: StateLaw = {
   },
 };
 
-/** The state's whole relief for retirement income. */
+/** The state's own relief for retirement income, which replaces `bucketExclusion`. */
 function massachusettsRetirementDelta({ record, rows }: StateRetirementYear): StateAdjustment {
   const publicPensionsTaxed = record.retirementPublic.kind === 'none';
   return massachusettsRetirementAdjustment(

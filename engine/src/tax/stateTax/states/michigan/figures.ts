@@ -3,7 +3,9 @@ import { bothStatuses, schedule } from '../../records/rateSchedule.ts';
 import { INDEXED_YEARLY, qcdConforms, RESIDENT_PERIOD } from '../../records/recurringFigures.ts';
 import type { StateFigures } from '../../records/stateFigures.ts';
 
-/** The deduction from 67 that may be chosen instead is not held. */
+/**
+ * The deduction from 67 that may be chosen instead of the one for retirement income is not modeled.
+ */
 export const michiganFigures: StateFigures = {
   code: 'MI',
   name: 'Michigan',

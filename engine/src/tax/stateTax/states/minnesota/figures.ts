@@ -7,7 +7,8 @@ export const minnesotaFigures: StateFigures = {
   code: 'MN',
   name: 'Minnesota',
   hasIncomeTax: true,
-  // Taxed in law from 86,410 (single) or 110,780 (joint) of federal AGI.
+  // By law, Social Security is taxed from 86,410 (single) or 110,780 (joint) of federal AGI. Here
+  // it never is.
   taxesSocialSecurity: false,
   capitalGainsAsOrdinary: true,
   standardDeduction: byYear({

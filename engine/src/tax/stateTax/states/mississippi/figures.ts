@@ -29,7 +29,7 @@ export const mississippiFigures: StateFigures = {
     2029: [bothStatuses(schedule([0, 0], [10_000, 3.25])), 'Miss. Code 27-7-5'],
     2030: [bothStatuses(schedule([0, 0], [10_000, 3])), 'Miss. Code 27-7-5'],
   }),
-  // Exempt unless drawn early; the age stands for that line.
+  // Distributions are exempt unless they are early. The age stands for that limit.
   retirement: byYear({
     2026: [{ kind: 'full', minAge: 59.5 }, 'Miss. Code 27-7-15'],
   }),

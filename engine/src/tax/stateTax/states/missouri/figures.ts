@@ -30,7 +30,7 @@ export const MISSOURI_RETIREMENT = byYear<MissouriRetirement>({
   ],
 });
 
-/** The limited deduction of federal income tax is not held. */
+/** The limited deduction of federal income tax is not modeled. */
 export const missouriFigures: StateFigures = {
   code: 'MO',
   name: 'Missouri',

@@ -26,7 +26,7 @@ export const missouri: StateLaw = {
   }),
 };
 
-/** The state's whole relief for retirement income. */
+/** The state's own relief for retirement income, which replaces `bucketExclusion`. */
 function missouriRetirementDelta(retirement: StateRetirementYear): StateAdjustment {
   const { record, householdFacts } = retirement;
   const rows = relievedRows(record.retirementPrivate, retirement.rows);

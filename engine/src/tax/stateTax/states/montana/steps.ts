@@ -11,7 +11,8 @@ export const montana: StateLaw = {
 };
 
 /**
- * `tax`, the bracket tax on all taxable income, stays where the long-term gain is not known.
+ * The tax with lower rates for the long-term gain. If that gain is not known, the bracket tax on
+ * all taxable income (`tax`) applies.
  */
 export function montanaTaxWithLtcg(pricing: StatePricing): PricedTax {
   const { record, input, options, tax } = pricing;
@@ -20,7 +21,7 @@ export function montanaTaxWithLtcg(pricing: StatePricing): PricedTax {
     return { tax, warnings: [GAIN_UNKNOWN] };
   }
   const taxableIncome = Math.max(0, pricing.taxableIncome);
-  // A deduction that reaches into the gain leaves only the rest of it to tax.
+  // If deductions exceed the ordinary income, only the rest of the gain is taxed.
   const gain = Math.min(taxableIncome, Math.max(0, montanaNetTaxableLtcg));
   const ordinary = taxableIncome - gain;
   return {

@@ -3,7 +3,7 @@ import { schedule } from '../../records/rateSchedule.ts';
 import { INCOME_PERCENTAGE, INDEXED_YEARLY, qcdConforms } from '../../records/recurringFigures.ts';
 import type { StateFigures } from '../../records/stateFigures.ts';
 
-/** The exemption credits are not held. */
+/** The exemption credits are not modeled. */
 export const nebraskaFigures: StateFigures = {
   code: 'NE',
   name: 'Nebraska',
@@ -14,7 +14,7 @@ export const nebraskaFigures: StateFigures = {
   standardDeduction: byYear({
     2026: [{ single: 8_850, marriedFilingJointly: 17_700 }, 'Neb. Rev. Stat. 77-2716.01'],
   }),
-  // That of 2025.
+  // The amount of 2025.
   standardDeductionAge65Addition: byYear({
     2026: [{ single: 2_000, marriedFilingJointly: 1_650 }, 'Neb. Rev. Stat. 77-2716.01'],
   }),

@@ -35,7 +35,10 @@ export function newJerseyCharitableGifts(
   );
 }
 
-/** The same for callers that know only one gift, and no event of it. */
+/**
+ * Like `newJerseyCharitableGifts`, for callers that know only one gift of the year, and not its
+ * event.
+ */
 export function newJerseySingleGift(facts: LegacyQcdFacts): StateAdjustment {
   const pool = legacyPoolOf(facts);
   if (pool === undefined && facts.stateBasisFactsKnown === true) {

@@ -35,7 +35,7 @@ export const NEW_JERSEY_PENSION_EXCLUSION = byYear<NewJerseyPensionExclusion>({
   ],
 });
 
-/** Low incomes owe no tax in law. */
+/** By law, low incomes owe no tax. This is not modeled. */
 export const newJerseyFigures: StateFigures = {
   code: 'NJ',
   name: 'New Jersey',

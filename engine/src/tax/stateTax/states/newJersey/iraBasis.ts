@@ -4,7 +4,7 @@ import type { StateBasisPool } from '../../../taxComputation.ts';
 import { refusal, subtraction } from '../../stateAdjustment.ts';
 import type { StateAdjustment, StateTaxWarning } from '../../stateTaxTypes.ts';
 
-/** A refused worksheet has its warning and neither amount. */
+/** A worksheet that cannot be worked out has a warning and neither amount. */
 export interface NewJerseyWorksheetC extends StateAdjustment {
   readonly stateTaxableIraAmount?: number;
   readonly basisRecovered?: number;
@@ -13,7 +13,10 @@ export interface NewJerseyWorksheetC extends StateAdjustment {
 /** Sums of the same amounts in another order may differ in the last bits. */
 const NOISE = 1e-9;
 
-/** How much of an owner's IRA distributions New Jersey taxes: not what it taxed going in. */
+/**
+ * How much of an owner's IRA distributions New Jersey taxes. Contributions that it taxed when they
+ * were made are not taxed again.
+ */
 export function newJerseyWorksheetCTaxableAmount({
   pool,
   correspondingGrossDistributions,

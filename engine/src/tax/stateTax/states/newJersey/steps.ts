@@ -44,13 +44,13 @@ function newJerseyRelief(
   const { payments, qualifyingPayments, warnings } = newJerseyPensionPayments(
     config.minAge,
     input,
-    // `retirement` warns of public pensions that nobody has named.
+    // Public pensions of an unknown kind count as those of the state. `retirement` warns of them.
     rows?.map((row) => likelyPension(row, record.code, undefined)),
   );
   const exclusion = newJerseyPensionExclusion({
     config: slice.capShare === 1 ? config : withShareOfMaximum(config, slice.capShare),
     married: couple,
-    // The form has a gift that New Jersey taxes among the IRA income.
+    // On the form, a gift that New Jersey taxes is part of the IRA income.
     qualifyingPayments: qualifyingPayments + charitableChange,
     payments: payments + charitableChange,
     grossIncome: slice.wholeYearGrossIncome?.() ?? grossIncome,
@@ -72,7 +72,7 @@ function withShareOfMaximum(
   };
 }
 
-/** Military pay. The pension exclusion comes off later, as `relief`. */
+/** Subtracts military pay only. The pension exclusion follows later, as `relief`. */
 function newJerseyRetirementDelta({ rows }: StateRetirementYear): StateAdjustment {
   return newJerseyMilitaryExemption(rows);
 }
@@ -118,7 +118,10 @@ export function newJerseyPensionPayments(
   return { payments, qualifyingPayments, warnings };
 }
 
-/** N.J.S.A. 54A:6-10: the percentage is one of all payments, the cap one of the qualifying ones. */
+/**
+ * N.J.S.A. 54A:6-10: the percentage is one of all payments, but at most the qualifying ones are
+ * excluded.
+ */
 export function newJerseyPensionExclusion({
   config,
   married,

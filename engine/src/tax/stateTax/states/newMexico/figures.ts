@@ -11,7 +11,8 @@ export const newMexicoFigures: StateFigures = {
   code: 'NM',
   name: 'New Mexico',
   hasIncomeTax: true,
-  // Taxed in law above 100,000 (single) or 150,000 (joint) of federal AGI.
+  // By law, Social Security is taxed above 100,000 (single) or 150,000 (joint) of federal AGI. Here
+  // it never is.
   taxesSocialSecurity: false,
   capitalGainsAsOrdinary: true,
   ...FEDERAL_DEDUCTION,

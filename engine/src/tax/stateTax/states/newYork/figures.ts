@@ -5,7 +5,7 @@ import { INCOME_PERCENTAGE, qcdConforms } from '../../records/recurringFigures.t
 import type { StateFigures } from '../../records/stateFigures.ts';
 import type { StateBracketRow } from '../../records/stateRecord.ts';
 
-/** The recapture of the lower rates above 107,650 of AGI is not held. */
+/** The recapture of the lower rates above 107,650 of AGI is not modeled. */
 export const newYorkFigures: StateFigures = {
   code: 'NY',
   name: 'New York',
@@ -60,7 +60,7 @@ export const newYorkFigures: StateFigures = {
   ),
 };
 
-/** As enacted for 2027 and 2033, which differ in the highest rate. */
+/** The brackets enacted for 2027 and for 2033, which differ only in the highest rate. */
 function laterBrackets(topRatePct: number): PerStatus<readonly StateBracketRow[]> {
   return {
     single: schedule(

@@ -3,7 +3,7 @@ import { bothStatuses, schedule } from '../../records/rateSchedule.ts';
 import { INCOME_PERCENTAGE, qcdConforms } from '../../records/recurringFigures.ts';
 import type { StateFigures } from '../../records/stateFigures.ts';
 
-/** Government pensions vested by August 1989 are exempt in law. */
+/** By law, government pensions vested by August 1989 are exempt. This is not modeled. */
 export const northCarolinaFigures: StateFigures = {
   code: 'NC',
   name: 'North Carolina',

@@ -13,7 +13,7 @@ export const northDakotaFigures: StateFigures = {
   hasIncomeTax: true,
   taxesSocialSecurity: false,
   capitalGainsAsOrdinary: true,
-  // In law, qualified dividends too.
+  // By law, this percentage applies to qualified dividends too. Here it does not.
   capitalGainsTaxablePct: 60,
   ...FEDERAL_DEDUCTION,
   takesFederalDeduction: 'all',

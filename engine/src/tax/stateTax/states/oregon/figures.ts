@@ -3,7 +3,10 @@ import { schedule } from '../../records/rateSchedule.ts';
 import { INCOME_PERCENTAGE, INDEXED_YEARLY, qcdConforms } from '../../records/recurringFigures.ts';
 import type { StateFigures } from '../../records/stateFigures.ts';
 
-/** The subtraction of federal income tax and the exemption credits are not held, so that tax comes out too high. */
+/**
+ * The subtraction of federal income tax and the exemption credits are not modeled, so that tax
+ * comes out too high.
+ */
 export const oregonFigures: StateFigures = {
   code: 'OR',
   name: 'Oregon',

@@ -17,7 +17,8 @@ type Row = RetirementDistributionFact;
 export const oregon: StateLaw = {
   credit: ({ input, options, tax }) => oregonRetirementCredit(input.year, options, tax),
   creditsPartYearTax: true,
-  // ORS 316.157 leaves out Social Security too.
+  // The household income of ORS 316.157 does not include Social Security, and neither does
+  // `otherIncome`.
   toldFacts: ({ otherIncome }) => ({ oregonHouseholdIncome: otherIncome }),
 };
 
@@ -80,7 +81,7 @@ function whyLeftOut(row: Row): readonly StateTaxWarning[] {
   return isPension(row) && !row.recipientAgeKnown ? [AGE_UNKNOWN] : [];
 }
 
-/** Whether nobody can have a claim, so that no fact is missing for it. */
+/** Whether certainly nobody is entitled to the credit, so that no fact is missing for it. */
 export function oregonRetirementCreditProvedZero(rows: readonly Row[]): boolean {
   const pensions = rows.filter(isPension);
   if (rows.some(isUnclassifiedSource)) return false;
@@ -130,7 +131,7 @@ function isOldEnough({ recipientAgeKnown, recipientAgeYears }: Row): boolean {
   return recipientAgeKnown && recipientAgeYears >= MIN_AGE;
 }
 
-/** Undefined: unknown. */
+/** The household's railroad tier 1 benefits. Undefined if they are unknown. */
 function railroadTier1(facts: StateHouseholdFacts | undefined): number | undefined {
   const recipients = facts?.recipientSocialSecurity;
   if (recipients === undefined) return facts?.householdGrossRailroadBenefits === 0 ? 0 : undefined;

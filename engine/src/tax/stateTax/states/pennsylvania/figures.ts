@@ -3,7 +3,7 @@ import { bothStatuses, schedule } from '../../records/rateSchedule.ts';
 import { qcdConforms } from '../../records/recurringFigures.ts';
 import type { StateFigures } from '../../records/stateFigures.ts';
 
-/** The forgiveness for low incomes is not held. */
+/** The forgiveness for low incomes is not modeled. */
 export const pennsylvaniaFigures: StateFigures = {
   code: 'PA',
   name: 'Pennsylvania',
@@ -18,7 +18,8 @@ export const pennsylvaniaFigures: StateFigures = {
     2026: [bothStatuses(schedule([0, 3.07])), '72 P.S. 7302'],
   }),
   rothConversions: 'exemptFromIras',
-  // Exempt from the plan's own retirement age; IRAs from 59½.
+  // By law, pensions are exempt from the plan's own retirement age on, and IRAs from 59½. Here 59½
+  // stands for both.
   retirement: byYear({
     2026: [{ kind: 'full', minAge: 59.5 }, '72 P.S. 7303'],
   }),

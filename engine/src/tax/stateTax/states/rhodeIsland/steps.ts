@@ -14,7 +14,10 @@ export const rhodeIsland: StateLaw = {
   relief: (stateReturn, { socialSecurity }) => rhodeIslandRelief(stateReturn, socialSecurity),
 };
 
-/** Service pensions of the military come off whole, other pensions by the record below an income. */
+/**
+ * Subtracts military pensions in full and, below an income limit, other pensions by the record's
+ * rules.
+ */
 function rhodeIslandRetirement({
   year,
   rows,
@@ -102,7 +105,7 @@ export function rhodeIslandSocialSecurityModification({
   return subtraction(included * (joint ? shareFromAge(recipients, minAge) : 1));
 }
 
-/** The benefits of recipients from an age on, as a share of all. */
+/** The share of all benefits that goes to recipients of `minAge` or older. */
 function shareFromAge(recipients: readonly Recipient[], minAge: number): number {
   let total = 0;
   let qualifying = 0;

@@ -7,7 +7,10 @@ import type { StateFigures } from '../../records/stateFigures.ts';
 export interface SouthCarolinaRetirement {
   readonly retirementUnder65: number;
   readonly retirementFrom65: number;
-  /** Of whatever income, less the two deductions for retirement and military pay. */
+  /**
+   * Deducted from any kind of income from age 65 on, less the deductions for retirement income and
+   * military pay.
+   */
   readonly anyIncomeFrom65: number;
 }
 

@@ -31,7 +31,8 @@ export const southCarolina: StateLaw = {
     });
     return subtraction(deduction * slice.deduction, warnings);
   },
-  // A couple's return does not tell whose income is left: it is taken to be enough for each.
+  // A couple's return does not tell whose income is left, so each spouse is taken to have all of
+  // it.
   toldFacts: ({ owners, otherIncome, usGovernmentInterest }) => ({
     ownerStateTaxFacts: owners.map((owner) => ({
       remainingScIncome: otherIncome - usGovernmentInterest,
@@ -40,7 +41,7 @@ export const southCarolina: StateLaw = {
   }),
 };
 
-/** The state's whole relief for retirement income. */
+/** The state's own relief for retirement income, which replaces `bucketExclusion`. */
 function southCarolinaRetirementDelta({
   record,
   year,
@@ -166,7 +167,10 @@ export function scSection1170Deduction({
   return subtraction(Math.min(counted, tier), warnings);
 }
 
-/** What the other two deductions have left of the one that comes with age. */
+/**
+ * The deduction from 65 on, as far as those for retirement income and military pay have not used it
+ * up.
+ */
 export function scAge65Deduction({
   caps,
   recipientAgeYears,
@@ -197,7 +201,7 @@ export function scSciadDeduction({
 }): StateAdjustment & { readonly deduction: number; readonly base: number } {
   const { base, phaseoutStart, phaseoutRange, reductionIncrement } = config[filingStatus];
   const phasedOut = Math.min(phaseoutRange, Math.max(0, federalAgi - phaseoutStart));
-  // Divided last: the noise of a rounded fraction would cost a whole increment.
+  // The division comes last, because the rounding error of a fraction could cost a whole increment.
   const exact = (base * phasedOut) / phaseoutRange;
   const reduction = Math.floor(exact / reductionIncrement) * reductionIncrement;
   return { ...emptyLeafAdjustment(), deduction: Math.max(0, base - reduction), base };

@@ -48,8 +48,8 @@ export const utahFigures: StateFigures = {
   hasIncomeTax: true,
   taxesSocialSecurity: true,
   capitalGainsAsOrdinary: true,
-  // In law a credit: 6% of the federal deduction, less 1.3% of income above a threshold. Here it is
-  // divided by the tax rate. The threshold is projected.
+  // By law, this is a credit: 6% of the federal deduction, less 1.3% of income above a threshold.
+  // Here it is divided by the tax rate, which makes it a deduction. The threshold is projected.
   standardDeduction: byYear({
     2026: [{ single: 21_708, marriedFilingJointly: 43_416 }, 'Utah Code 59-10-1018'],
   }),

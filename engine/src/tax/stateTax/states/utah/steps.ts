@@ -36,7 +36,10 @@ export const utah: StateLaw = {
   },
 };
 
-/** The state's whole relief for retirement income; the rest comes as credits. */
+/**
+ * The state's own relief for retirement income, which replaces `bucketExclusion`. Further relief
+ * comes as credits.
+ */
 function utahRetirementDelta({ rows }: StateRetirementYear): StateAdjustment {
   const priorTaxed = withBasisLeft(rows, (row, basisLeft) =>
     utahPriorTaxed401aSubtraction({
@@ -97,7 +100,8 @@ export function utahNonrefundableCredit(pricing: StatePricing): PricedCredit {
   });
   return {
     taxCredit: selected.taxCredit,
-    // What the household has set aside by its election cannot make the year incomplete.
+    // Missing facts about a credit that the household has not elected cannot make the year
+    // incomplete.
     warnings: [
       ...(election === 'socialSecurityAndMilitary' ? [] : retirement.warnings),
       ...(election === 'retirement' ? [] : benefitWarnings),
@@ -137,7 +141,7 @@ export function utahPriorTaxed401aSubtraction({
   return subtraction(Math.min(Math.max(0, federallyIncluded), Math.max(0, basis)));
 }
 
-/** The tax on it, at any age and income. */
+/** A credit of the tax on military retirement, at any age and income. */
 export function utahMilitaryRetirementCredit({
   federallyIncludedMilitaryRetirement,
   taxRate,
@@ -196,7 +200,11 @@ export function utahSocialSecurityCredit({
   );
 }
 
-/** Only one of the two may be claimed. An unavailable one is not zero, so it blocks a comparison. */
+/**
+ * Chooses between the retirement credit and the credits for Social Security and military pay: only
+ * one side may be claimed. Without an election, the larger side counts. An unknown credit is not 0,
+ * so it prevents the comparison.
+ */
 export function utahSelectNonrefundableCredit({
   militaryCredit,
   retirementCredit,

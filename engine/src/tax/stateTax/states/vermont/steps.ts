@@ -40,7 +40,7 @@ export const vermont: StateLaw = {
   },
 };
 
-/** The state's whole relief for retirement income. */
+/** The state's own relief for retirement income, which replaces `bucketExclusion`. */
 function vermontRetirementDelta({
   year,
   rows,
@@ -98,7 +98,10 @@ export function vermontTaxBeforeCredits({
   };
 }
 
-/** Whether nothing hangs on the election between civil-service pensions and Social Security. */
+/**
+ * Whether the election between civil-service pensions and Social Security makes no difference,
+ * because neither would be excluded.
+ */
 export function vermontCompetingBenefitsProvedZero(
   rows: readonly Row[],
   householdFacts: StateHouseholdFacts | undefined,
@@ -150,7 +153,7 @@ export function vermontMilitaryExclusion({
   return Math.max(0, includedAmount) * shareLeft(limits, federalAgi);
 }
 
-/** 45 U.S.C. § 231m: no state may tax them. */
+/** 45 U.S.C. § 231m: no state may tax railroad benefits. */
 export function vermontRailroadExclusion(rows: readonly Row[]): number {
   return totalIncluded(rows.filter(isRailroadSource));
 }

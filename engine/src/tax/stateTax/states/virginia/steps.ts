@@ -77,7 +77,10 @@ function virginiaExemptions({ input, options, facts, couple }: StateReturn): Sta
   );
 }
 
-/** The state's whole relief for retirement income. Social Security never enters its income. */
+/**
+ * The state's own relief for retirement income, which replaces `bucketExclusion`. Social Security
+ * needs none, because it never enters the state's income.
+ */
 function virginiaRetirementDelta({ year, rows }: StateRetirementYear): StateAdjustment {
   const priorTaxed = withBasisLeft(rows, (row, basisLeft) =>
     virginiaPriorStateBasisSubtraction({
@@ -112,7 +115,7 @@ export function virginiaMilitarySubtraction(
   );
 }
 
-/** What came into the state's income of the benefits that it does not tax. */
+/** The benefits that Virginia does not tax, as far as they entered the state's income. */
 export function virginiaSsTier1Subtraction({
   federallyIncludedSocialSecurity,
   federallyIncludedRailroadTier1,
@@ -161,7 +164,10 @@ function isTaxedByAnotherState(row: Row): boolean {
   );
 }
 
-/** Those born by a certain day deduct the full amount; for the others it falls with income. */
+/**
+ * How many people can claim the age deduction: in full if they were born by a certain day,
+ * otherwise less as income rises.
+ */
 export function virginiaAgeDeductionClaimants(
   config: VirginiaAgeDeduction,
   input: StateTaxInput,

@@ -63,7 +63,10 @@ export const westVirginia: StateLaw = {
   largestPensionSystem: LARGEST_PENSION_SYSTEM,
 };
 
-/** A record that taxes Social Security asks what the tax would be without the subtraction. */
+/**
+ * Subtracts Social Security, unless the record taxes it: with such a record, the comparison of
+ * residences asks for the tax without this subtraction.
+ */
 function westVirginiaRelief(
   { record, input, status, federal }: StateReturn,
   federallyIncludedSocialSecurity: number,
@@ -82,7 +85,7 @@ function westVirginiaRelief(
   );
 }
 
-/** What did not come from a retirement plan is taken to belong to all in equal parts. */
+/** Income that did not come from a retirement plan is divided equally among the owners. */
 function westVirginiaToldFacts({
   year,
   rows,
@@ -119,7 +122,7 @@ function westVirginiaToldFacts({
   };
 }
 
-/** The state's whole relief for retirement income. */
+/** The state's own relief for retirement income, which replaces `bucketExclusion`. */
 function westVirginiaRetirementDelta({
   record: { retirementPrivate },
   year,
@@ -197,7 +200,10 @@ function ageModification(
   );
 }
 
-/** W. Va. Code § 11-21-12(c)(9): what the other modifications have left of one amount. */
+/**
+ * W. Va. Code § 11-21-12(c)(9): a fixed amount, as far as the other modifications have not used it
+ * up.
+ */
 export function westVirginiaAge65Modification({
   eligible,
   remainingOwnerFederalAgiIncome,

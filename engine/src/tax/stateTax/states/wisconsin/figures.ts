@@ -6,7 +6,7 @@ export interface WisconsinStandardDeduction {
   readonly single: WisconsinDeductionRow;
   readonly marriedFilingJointly: WisconsinDeductionRow;
   readonly marriedFilingSeparately: WisconsinDeductionRow;
-  /** From `secondSegmentStart` on, the single filer's line. */
+  /** From `secondSegmentStart` on, the single filer's deduction applies. */
   readonly headOfHousehold: WisconsinDeductionRow & { readonly secondSegmentStart: number };
   readonly exemptionPerPerson: number;
   readonly age65Addition: number;
@@ -66,7 +66,7 @@ export const wisconsinFigures: StateFigures = {
   taxesSocialSecurity: false,
   capitalGainsAsOrdinary: true,
   capitalGainsTaxablePct: 70,
-  // The largest: in its place stands one that falls with income.
+  // The largest deduction. The return uses `wisconsinStandardDeduction`, which falls with income.
   standardDeduction: following(
     WISCONSIN_STANDARD_DEDUCTION,
     ({ single, marriedFilingJointly }) => ({

@@ -51,7 +51,7 @@ export function wisconsinStandardDeduction({
     case 'marriedFilingSeparately':
       return slidingAmount(config.marriedFilingSeparately, income);
     case 'headOfHousehold': {
-      // The two lines meet there.
+      // At `secondSegmentStart`, the lines of the two rows meet.
       const { secondSegmentStart } = config.headOfHousehold;
       return income < secondSegmentStart
         ? slidingAmount(config.headOfHousehold, income)
