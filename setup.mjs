@@ -1,6 +1,6 @@
-// Makes a clone ready to run: browser, packages, pages. Whatever is there already is left alone.
-// Plain JavaScript without dependencies, as in `scripts/setup`: nothing is installed yet when it
-// runs, and the Node that runs it may be an old one.
+// Makes a clone ready to run: installs the browser and the packages and builds the pages, each only
+// if it is missing. Plain JavaScript without dependencies, as in `scripts/setup`, because nothing
+// is installed yet when it runs, and an old version of Node may run it.
 
 import { arePackagesInstalled, isToolHostThere } from './scripts/setup/installed.js';
 import { installPackages } from './scripts/setup/packages.js';
@@ -19,7 +19,8 @@ const isReady = () =>
 
 if (!isReady()) {
   await inTurn(async () => {
-    // First, since whoever has to install a browser by hand should not wait for the rest before.
+    // Done first, because this step may tell the user to install a browser by hand, and nobody
+    // should wait for the other steps before that.
     await installPrograms(isForTests);
     if (!arePackagesInstalled()) await installPackages();
     if (!isToolHostThere()) writeToolHost();

@@ -13,15 +13,16 @@ export default defineConfig({
     {
       name: 'theme-from-first-frame',
       apply: 'build',
-      // The script takes over the stored theme, so nothing may be painted before it. An attribute
-      // in the page itself would not survive the build.
+      // Nothing may be painted before the script has applied the stored theme. The attribute is
+      // added after the build, because the build would drop it from the page's source.
       transformIndexHtml: {
         order: 'post',
         handler: (html) => html.replace('<script type="module"', '$& blocking="render"'),
       },
     },
   ],
-  // The other format puts into a worker at once what it would load only for a question that needs it.
+  // In the default format `iife`, dynamic imports become part of a worker's file, so that every
+  // worker would load what only some questions need.
   worker: { format: 'es', plugins: () => notices.ofWorkers },
   build: {
     outDir: '../dist/pages',
@@ -29,13 +30,13 @@ export default defineConfig({
     // The content policy of the pages forbids data addresses for anything but images.
     assetsInlineLimit: 0,
     target: 'esnext',
-    // Read from the disk, not from a network.
+    // The pages are read from the disk, so large chunks cost little.
     chunkSizeWarningLimit: 4_000,
     rolldownOptions: {
       onwarn(warning, tell) {
-        // Meant for servers that render pages. There is none.
+        // This warning concerns only pages that a server renders.
         if (warning.code === 'MODULE_LEVEL_DIRECTIVE') return;
-        // The solver asks for it in Node alone.
+        // The solver imports this module only in Node.
         if (warning.message.includes('Module "node:module" has been externalized')) return;
         tell(warning);
       },

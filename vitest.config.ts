@@ -6,10 +6,14 @@ import { retriedTests } from './tests/retriedTests.ts';
 const executablePath = findBrowser();
 if (executablePath === null) throw new Error(NO_BROWSER);
 
-// A change is not turned away for a moment in which its machine was busy. Whoever writes a test sees each failure.
+// Automatic checks run a failed test again, because a busy machine can make it fail. On a
+// developer's machine, every failure shows.
 const retry = process.env['CI'] ? 1 : 0;
 
-/** The browser reaches the tests' own server past this proxy, which is none, and nobody else. */
+/**
+ * A proxy that does not exist, so that the browser reaches only the tests' own server: for
+ * addresses of this computer it uses no proxy.
+ */
 const NO_WAY_OUT = ['--proxy-server=127.0.0.1:9'];
 
 export default defineConfig({
@@ -23,7 +27,7 @@ export default defineConfig({
             '{engine,report-model,archive-parser,platform,window-bridge,src,workers,planner-ui,adviser-ui,scripts,tests}/**/*.test.ts',
           ],
           environment: 'node',
-          // A test that hangs is found all the same, and one on a busy machine may finish.
+          // Long enough for a busy machine, but a test that hangs still fails.
           testTimeout: 60_000,
           expect: { poll: { timeout: 20_000 } },
           retry,
@@ -32,15 +36,17 @@ export default defineConfig({
       {
         extends: './vite.config.ts',
         root: '.',
-        // A package that is found only while tests run reloads the page under them.
+        // Finds the packages of all tests in advance. Otherwise the page would reload during a test
+        // whenever a new package is found.
         optimizeDeps: { entries: ['{planner-ui,adviser-ui}/**/*.test.tsx', 'workers/*.ts'] },
         test: {
           name: 'window',
-          // After the others: beside them, one press of a button takes seconds.
+          // Runs after the other tests, because beside them a single click takes seconds.
           sequence: { groupOrder: 1 },
           include: ['{planner-ui,adviser-ui}/**/*.test.tsx'],
           testTimeout: 120_000,
-          // What is polled is waited for like elements: one second, as usual, is what a busy machine takes to start.
+          // As long as the wait for elements. The default of one second is too short for a busy
+          // machine.
           expect: { poll: { timeout: 30_000 } },
           retry,
           browser: {

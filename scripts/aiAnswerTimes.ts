@@ -7,9 +7,12 @@ import { outsideApplication } from '#main/mcpHost/testing/outsideApplication.ts'
 
 const STARTS = 11;
 
-/** What somebody waits for who asks an AI application about the library while the planner is closed. */
+/**
+ * Measures how long an AI application waits for answers about the library while the planner is
+ * closed, in milliseconds.
+ */
 export async function aiAnswerTimes(): Promise<{
-  /** From the start of the tool host. */
+  /** From the start of the tool host to its first answer. */
   readonly first: readonly number[];
   readonly later: readonly number[];
 }> {

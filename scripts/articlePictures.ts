@@ -1,7 +1,7 @@
 /**
- * Draws the pictures of the Learning Center's articles: `node scripts/articlePictures.ts`, after one
- * of `planner-ui/learn/pictures/` has changed. Each comes out once in the light colours and, below,
- * in the dark ones.
+ * Draws the pictures of the Learning Center's articles. Run `node scripts/articlePictures.ts` after
+ * a change in `planner-ui/learn/pictures/`. Each picture shows its drawing in light colors and,
+ * below, in dark ones.
  */
 
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
@@ -15,7 +15,7 @@ const DRAWINGS = join(ROOT, 'planner-ui/learn/pictures');
 const PICTURES = join(ROOT, 'planner-ui/public/learn/images');
 const FONT = 'node_modules/@fontsource-variable/inter/files/inter-latin-wght-normal.woff2';
 
-/** Whether no element has more to show than room for it. */
+/** Whether the content of every element fits into it. */
 const ALL_WORDS_FIT = `[...document.querySelectorAll('.picture, .picture *')].every((box) =>
   box.scrollWidth <= box.clientWidth && box.scrollHeight <= box.clientHeight)`;
 
@@ -47,7 +47,10 @@ function isDrawn(file: string): boolean {
   return file.endsWith('.svg') || (file.endsWith('.ts') && !file.startsWith('kinds.'));
 }
 
-/** By hand, or of the kinds that most pictures share. */
+/**
+ * A drawing is an SVG file made by hand, or a `picture` of one of the kinds that most pictures
+ * share.
+ */
 async function drawingOf(file: string): Promise<string> {
   const path = join(DRAWINGS, file);
   if (file.endsWith('.svg')) return readFileSync(path, 'utf8');

@@ -1,8 +1,9 @@
 /**
- * Times the hot paths and prints a figure each, to be held against the commit before in one run on
- * one machine. A `*.bench.ts` file exports `benches`: functions on fixed inputs, by what each does. It
- * may export `firstCalls`, too: what people wait for before the machine has warmed up to it.
- * Words after the command choose the lines that hold one of them.
+ * Measures how long the hot paths take and prints one figure for each. Compare the figures with
+ * those of the previous commit, in one run on one machine. A `*.bench.ts` file exports `benches`:
+ * functions on fixed inputs, each under a description of what it does. It may also export
+ * `firstCalls`: functions that people wait for before Node has compiled and optimized them. Words
+ * after the command select the lines that contain one of them.
  */
 
 import { execFileSync } from 'node:child_process';
@@ -12,7 +13,10 @@ import { join, resolve } from 'node:path';
 const ROUNDS = 15;
 const ROUND_MS = 40;
 const WARM_UP_MS = 400;
-/** A call that takes long is compiled late: it gets up to so much more to be called this often. */
+/**
+ * Node optimizes a function only after many calls. A slow function therefore warms up for up to
+ * this long, until it has been called `WARM_UP_CALLS` times.
+ */
 const LONG_WARM_UP_MS = 3_000;
 const WARM_UP_CALLS = 1_000;
 const FIRST_CALLS = 5;
@@ -24,7 +28,7 @@ interface BenchFile {
   readonly firstCalls?: Benches;
 }
 
-/** What the timed functions return goes here, so that no optimisation can leave them out. */
+/** Takes what the timed functions return. Otherwise the compiler could optimize their work away. */
 export let sink: unknown;
 
 const chosen = process.argv.slice(2);
@@ -40,7 +44,10 @@ function tell(name: string, nanoseconds: () => number): void {
   console.log(`${inWords(nanoseconds()).padStart(10)}  ${name}`);
 }
 
-/** The median round, which neither the first compilations nor a busy moment can move. */
+/**
+ * The time of one call in the median round, which neither the first compilations nor a busy moment
+ * of the machine can change.
+ */
 function medianNanoseconds(run: () => unknown): number {
   const start = performance.now();
   for (let calls = 0; ; calls += 1) {
@@ -55,7 +62,7 @@ function medianNanoseconds(run: () => unknown): number {
   return ((rounds[(ROUNDS - 1) / 2] ?? 0) / callsPerRound) * 1e6;
 }
 
-/** Each in a process of its own. */
+/** Makes each call in a process of its own, where it is the first one. */
 function medianFirstCall(file: string, name: string): number {
   const script = join(import.meta.dirname, 'benchFirstCall.ts');
   const times = Array.from({ length: FIRST_CALLS }, () =>

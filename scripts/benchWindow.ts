@@ -1,6 +1,6 @@
 /**
- * Times what a person waits for in the program's own window, on a display that nobody sees. As with
- * `bench.ts`, a figure says something beside the one of the commit before, on the same machine.
+ * Measures how long users wait in the program's own window, on a virtual display. As with
+ * `bench.ts`, compare a figure with that of the previous commit on the same machine.
  */
 
 import { mkdtempSync } from 'node:fs';
@@ -83,9 +83,10 @@ async function keyTimes(gap: number): Promise<readonly number[]> {
     ACCOUNTS,
   );
   for (let key = 0; key < 60; key += 1) {
-    // Else keys and frames could fall into step.
+    // The gap varies, because keys at regular intervals could fall into step with the frames.
     const next = wait(gap * (0.75 + Math.random() / 2));
-    // No balance has more digits than the plan takes.
+    // Selects the balance now and then, so that the next key replaces it. Otherwise it would get
+    // more digits than the plan accepts.
     if (key % 6 === 0) await program.evaluate(`${BALANCE}.select()`, ACCOUNTS);
     await program.pressKey(String(1 + (key % 9)), ACCOUNTS);
     await next;
@@ -94,7 +95,7 @@ async function keyTimes(gap: number): Promise<readonly number[]> {
   return (await program.evaluate('times', ACCOUNTS)) as number[];
 }
 
-/** From the click that leads to the list until it is painted. */
+/** Times from the click on the link to the list until the list is painted. */
 async function listTimes(): Promise<readonly number[]> {
   await program.evaluate(
     `(async () => {
@@ -114,7 +115,7 @@ async function listTimes(): Promise<readonly number[]> {
     })()`,
     'examples',
   );
-  // The first visit copies all plans.
+  // The first visit is left out, because it copies all plans.
   return (await program.evaluate(
     `(async () => {
       const pause = (ms) => new Promise((resolve) => setTimeout(resolve, ms));
@@ -136,7 +137,10 @@ async function listTimes(): Promise<readonly number[]> {
   )) as number[];
 }
 
-/** From the address of the plan until its rate is painted. No worker of the page has answered before. */
+/**
+ * Times from opening the plan's address until its success rate is painted. The page is loaded anew
+ * each time, so its workers have not run before.
+ */
 async function rateTimes({ isKept }: { readonly isKept: boolean }): Promise<readonly number[]> {
   const times: number[] = [];
   for (let visit = 0; visit < 5; visit += 1) {

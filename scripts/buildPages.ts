@@ -2,17 +2,22 @@ import { build } from 'vite';
 import { DESKTOP_API_KEY, DESKTOP_CHANNELS } from '#window-bridge/desktopApi.ts';
 import { CLIENT_PRESENTATION_CHANNELS } from '#window-bridge/presentationApi.ts';
 
-/** For each kind of window the object that a script puts there ahead of the page's own. */
+/**
+ * For each kind of window, the object that its bridge script puts into the page, with its channels.
+ */
 const BRIDGES = {
   plannerBridge: { object: DESKTOP_API_KEY, channels: DESKTOP_CHANNELS },
   presentationBridge: { object: 'clientPresentation', channels: CLIENT_PRESENTATION_CHANNELS },
 };
 
-/** Of a row in a table of channels, the script needs to know the channel only. */
+/**
+ * Keeps only the channel of each row in a table of channels, because the bridge script needs
+ * nothing else.
+ */
 const channelOnly = (_name: string, member: { readonly channel?: unknown }) =>
   typeof member.channel === 'string' ? member.channel : member;
 
-// A test runner names its own environment, under which React would bring its development checks.
+// A test runner sets another value here, which would add React's development checks to the pages.
 process.env['NODE_ENV'] = 'production';
 
 await build({ logLevel: 'warn' });

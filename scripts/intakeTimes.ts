@@ -11,7 +11,7 @@ const PAGES = 300;
 const LINES_OF_A_PAGE = 45;
 const VISITS = 5;
 
-/** One time for each visit. */
+/** Times in milliseconds, one for each visit. */
 interface IntakeTimes {
   /** From the press that leads to the queue until it is painted. */
   readonly queue: number[];
@@ -19,17 +19,17 @@ interface IntakeTimes {
   readonly decision: number[];
   /** From the choice of the file until its first page is painted. */
   readonly document: number[];
-  /** The longest that the window was silent meanwhile. */
+  /** The longest time for which the page was blocked while the document was opened. */
   readonly silence: number[];
 }
 
-/** What an adviser waits for on the way from a client's papers to a plan. */
+/** Measures how long an adviser waits while taking a client's papers into a plan. */
 export async function intakeTimes(display: string): Promise<IntakeTimes> {
   const home = mkdtempSync(join(tmpdir(), 'bench-intake-'));
   const file = join(home, 'statement.pdf');
   const page = Array.from({ length: LINES_OF_A_PAGE }, (_, line) => `Holding ${line}  $1,234.56`);
   writeFileSync(file, pdfFile(Array.from({ length: PAGES }, () => page)));
-  // The desktop's own dialog, in which this file is always chosen.
+  // Stands in for the desktop's own file dialog and always chooses this file.
   mkdirSync(join(home, 'tools'));
   writeFileSync(join(home, 'tools/zenity'), `#!/bin/sh\necho '${file}'`, { mode: 0o755 });
   const environment = { TEST_KEYRING_FILE: join(home, 'keyring') };

@@ -7,19 +7,25 @@ import { RunningProgram, removeHome } from '../tests/runningProgram.ts';
 const VISITS = 5;
 const EXAMPLE = 'example:example-couple';
 
-/** One time for each visit. */
+/** Times in milliseconds, one for each visit. */
 interface MeetingTimes {
-  /** One success rate by itself, with workers that have answered before: what the others are held to. */
+  /**
+   * One success rate by itself, calculated by workers that have run before. The other times are
+   * compared with it.
+   */
   readonly oneRate: number[];
-  /** From the press on a card that nobody has looked at until each of its figures is painted. */
+  /**
+   * The next three: from the click on a card that was never chosen before until the comparison, the
+   * spending and both success rates are painted.
+   */
   readonly comparison: number[];
   readonly spending: number[];
   readonly bothRates: number[];
-  /** All figures of a card that was chosen before. */
+  /** From the click on a card that was chosen before until all its figures are painted. */
   readonly again: number[];
 }
 
-/** What a couple at the table waits for. */
+/** Measures how long a couple waits for figures in a meeting with their adviser. */
 export async function meetingTimes(display: string): Promise<MeetingTimes> {
   const home = mkdtempSync(join(tmpdir(), 'bench-meeting-'));
   const environment = { TEST_KEYRING_FILE: join(home, 'keyring') };

@@ -18,8 +18,9 @@ const FIRST_PAINT = `(() => {
 })()`;
 
 /**
- * From the launch to the first paint: of the program, and of a window of the same browser with a word
- * in it, which no program could open faster. They take turns, so that the machine is as busy for both.
+ * Milliseconds from the launch to the first paint, for the program and for a window of the same
+ * browser with one word in it. No program could open faster than that window. The two take turns,
+ * so that the machine is equally busy for both.
  */
 export async function startTimes(
   display: string,
@@ -28,7 +29,7 @@ export async function startTimes(
   const program: number[] = [];
   const bareWindow: number[] = [];
   try {
-    // The first start of each makes what later ones find.
+    // The first start of each is not measured, because it creates files that later starts find.
     await startProgram(home, display);
     await openBareWindow(home, display);
     for (let start = 0; start < STARTS; start += 1) {
@@ -48,7 +49,7 @@ async function startProgram(home: string, display: string): Promise<number> {
     display,
     environment: {
       TEST_KEYRING_FILE: join(home, 'keyring'),
-      // Else each start would compile anew what only tests load ahead of the program.
+      // Otherwise each start would compile again what only tests load before the program.
       NODE_COMPILE_CACHE: join(home, 'compiled'),
     },
     command: [process.execPath, 'src/main/start.js'],
@@ -66,7 +67,8 @@ async function openBareWindow(home: string, display: string): Promise<number> {
     findBrowser() as string,
     [
       ...browserSwitches(join(home, 'bare-window')),
-      // Off the desktop, it would never be painted.
+      // Overrides the position in `browserSwitches`. A window off the screen would never be
+      // painted.
       '--window-position=0,0',
       '--remote-debugging-pipe',
       '--app=data:text/html,Window',
@@ -94,7 +96,7 @@ async function openBareWindow(home: string, display: string): Promise<number> {
 
 async function paintTime(ask: () => Promise<unknown>): Promise<number> {
   for (;;) {
-    // Until there is a page, nobody can be asked.
+    // Asking fails until there is a page.
     const time = await ask().catch(() => null);
     if (typeof time === 'number') return time;
     await wait(50);

@@ -18,7 +18,10 @@ const workAs = (name: string, email: string): WindowStep[] => [
   see(email),
 ];
 
-/** The library names the plan too, and captures records of it. */
+/**
+ * Waits for the records page, because the page before it may also show the plan's name and a button
+ * "Capture record".
+ */
 const openRecords = [...press('Records'), see('Frozen plan results')];
 const openRecord = [...openRecords, ...press('Retire early')];
 
@@ -94,7 +97,10 @@ test("an adviser's day goes from the first start to a backup that another machin
   ]);
 }, 120_000);
 
-/** A script that locks this plan as it is, and adopts an action of its next version. */
+/**
+ * Returns a script for the page. It locks the plan as a baseline, saves a changed version and
+ * adopts one tax action from it.
+ */
 function adoptTaxAction({ id, clientId }: PlanSummary): string {
   const { baselinePlan, proposalPlan, ...request } = proposedActions();
   const named = { id, name: 'Retire early' };

@@ -1,7 +1,10 @@
 /**
- * Loaded into the program ahead of its own code, by tests and by demonstrations: takes the place of
- * both CRMs. A test that ends the program runs the services itself, and names their ports. Else they
- * start with the first request: other processes load this file too, and a server would keep them.
+ * Replaces both CRMs by services on this computer. Tests and demonstrations load it into the
+ * program ahead of its own code.
+ *
+ * A test that kills the program runs the services itself and passes their ports in
+ * `TEST_CRM_PORTS`. Otherwise the services start with the first request, not at once: other
+ * processes load this file too, and a running server would keep them from ending.
  */
 
 import { standInFetch } from '#main/crm/testing/standInFetch.ts';

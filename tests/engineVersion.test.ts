@@ -5,9 +5,10 @@ import { ENGINE_VERSION } from '#engine/version.ts';
 import { EXAMPLE_PLANS } from '#planner-ui/examples/examplePlans.ts';
 
 /**
- * Locked baselines hold the fingerprint of their plan, and refuse to open when the same engine
- * version gives another one. When this fails because plans are read or hashed in another way, raise
- * ENGINE_VERSION; in either case, put the new pair here.
+ * A locked baseline stores the fingerprint of its plan. If the same engine version calculates
+ * another fingerprint, the baseline cannot be opened. So if this test fails because plans are read
+ * or hashed in another way, raise `ENGINE_VERSION`. In any case, update the expected version and
+ * hash here.
  */
 test('a plan has the same fingerprint for as long as the engine has its version', () => {
   const fingerprints = EXAMPLE_PLANS.map(({ build }) => scenarioPlanSnapshotHash(build()));

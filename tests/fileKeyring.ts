@@ -1,6 +1,6 @@
 /**
- * Loaded into the program ahead of its own code, and only by tests: takes the place of the user's
- * keyring. What the program keeps there lies in a file; where no file is named, there is no keyring.
+ * Replaces the user's keyring by the file that `TEST_KEYRING_FILE` names. If that is not set, there
+ * is no keyring. Only tests load this module, into the program ahead of its own code.
  */
 
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
@@ -27,7 +27,8 @@ export class AsyncEntry {
 
   async setSecret(secret: Uint8Array): Promise<void> {
     const file = keyringFile();
-    // It is never locked, so what only opens a keyring need not be kept.
+    // Stores only the key. The program also writes an entry whose sole purpose is to open a locked
+    // keyring, and this one is never locked.
     if (this.#name === 'Key of sealed texts') writeFileSync(file, secret, { mode: 0o600 });
   }
 }

@@ -5,7 +5,10 @@ import { afterAll, beforeAll, expect } from 'vitest';
 import { openVirtualDisplay } from '#platform/testing/virtualDisplay.ts';
 import { type ProgramSurroundings, RunningProgram, removeHome } from './runningProgram.ts';
 
-/** Machines with a keyring that have never seen the program, for the tests of one file. */
+/**
+ * Simulates machines that have a keyring but have never run the program. They are removed after the
+ * tests of the file.
+ */
 export function newMachines() {
   const folder = mkdtempSync(join(tmpdir(), 'machines-'));
   const started: RunningProgram[] = [];
@@ -20,9 +23,12 @@ export function newMachines() {
   });
 
   return {
-    /** Holds the home of each machine, under its name. */
+    /** Contains a folder for each machine, which has the machine's name and is its user's home. */
     folder,
-    /** Dialogs that open a file choose this. */
+    /**
+     * Starts the program on the machine `name`. Every dialog that opens a file returns
+     * `chosenFile`.
+     */
     async start(
       name: string,
       chosenFile: string,

@@ -20,7 +20,7 @@ beforeAll(async () => {
     const plan = createEmptyPlan({ name });
     writeFileSync(join(home, `${name}.json`), JSON.stringify({ plan }));
   }
-  // Whoever is asked for a file chooses Zoë's.
+  // Every dialog that opens a file returns Zoë's plan.
   mkdirSync(join(home, 'tools'));
   writeFileSync(join(home, 'tools/zenity'), `#!/bin/sh\necho '${home}/Zoë.json'`, { mode: 0o755 });
   display = await openVirtualDisplay();
@@ -54,7 +54,7 @@ test('opens its window with a plan, takes a second start over, and comes back af
   await expect.poll(() => program.evaluate(place), soon).toEqual([90, 60, 1100, 760]);
   expect(await pageText(program)()).toContain(manifest.version);
   expect(await program.evaluate('document.visibilityState')).toBe('visible');
-  // Nothing is painted before the script has taken over the stored theme.
+  // Nothing is painted until this script has applied the stored theme.
   expect(await program.evaluate('document.scripts[0].blocking.value')).toBe('render');
 
   const second = start([join(home, 'Zoë.json')], { environment: { ZQ_PROBE_LOG: '1' } });
@@ -107,7 +107,8 @@ test('opens its window with a plan, takes a second start over, and comes back af
   });
 
   await program.kill();
-  // Two at once, as from a double click on two files: the one that is first shows the other's plan.
+  // Two starts at once, as after a double click on two files. The program that started first has to
+  // show the file of the other one, too.
   const alex = start([join(home, 'Alex and Jordan.json')]);
   const zoe = start([join(home, 'Zoë.json')]);
   const isAlexSecond = await Promise.race([
@@ -117,7 +118,7 @@ test('opens its window with a plan, takes a second start over, and comes back af
   const first = isAlexSecond ? zoe : alex;
   const other = isAlexSecond ? 'Alex and Jordan' : 'Zoë';
   await expect.poll(pageText(first), soon).toContain(other);
-  // The window closes while a large plan is on its way to the disk, and a secret on the clipboard.
+  // Closes the window while a large plan is being saved and the clipboard still holds a secret.
   const largePlan = `JSON.stringify('é'.repeat(4_000_000))`;
   const closeWhileSaving = `
     desktop.armSensitiveClipboardClear('secret');
@@ -158,9 +159,9 @@ test('keeps what was typed a second before it was killed', async () => {
   const restarted = start([], surroundings);
   await openSpending(restarted, place);
   expect(await restarted.evaluate(`${SPENDING}.value`, place)).toBe('12,345');
-  // Else the browser could clear it away when the disk runs full.
+  // Otherwise the browser could delete the stored plans when the disk is full.
   expect(await restarted.evaluate('navigator.storage.persisted()', place)).toBe(true);
-  // Worked out by a process of its own, which only the built program has to find by itself.
+  // This rate comes from a worker, which no test of a screen loads from the built pages.
   const successRate = `document.querySelector('.kpi-bar').innerText`;
   await expect
     .poll(() => restarted.evaluate(successRate, place), { timeout: 60_000 })
@@ -190,14 +191,14 @@ test('makes a client library at its first start, and finds it whole after a kill
   expect(await restarted.evaluate(names)).toEqual(['Ann Lee']);
   await openSpending(restarted, place);
   expect(await restarted.evaluate(`${SPENDING}.value`, place)).toBe('12,345');
-  // The page gets no other turn between the last key and its end.
+  // The page gets no time to save between the last key and its end.
   const typeAndClose = `
     ${SPENDING}.focus();
     document.execCommand('insertText', false, '54321');
     close();
   `;
   await restarted.evaluate(`setTimeout(() => { ${typeAndClose} }, 50)`, place);
-  // Ends with the browser, which writes its profile to the last moment.
+  // Waits for the end of the browser, which writes to its profile until then.
   expect(await restarted.ended).toBe(0);
   const folder = join(libraryHome, manifest.productName);
   for (const text of ['Retire early', 'Ann Lee']) expect(filesWith(folder, text)).toEqual([]);

@@ -1,6 +1,6 @@
 /**
- * Loaded into the program ahead of its own code (`node --import`), and only by tests: passes
- * commands that arrive on a local socket to the browser that the program has started.
+ * Passes commands from a local socket to the browser that the program has started. Only tests load
+ * this module, into the program ahead of its own code (`node --import`).
  */
 
 import { subscribe } from 'node:diagnostics_channel';
@@ -31,13 +31,13 @@ subscribe('platform.browser-connected', (connected) => {
     }
   });
   const path = process.env['TEST_DRIVER_SOCKET'] ?? '';
-  // The program that ran here before left its socket.
+  // A program that was killed leaves its socket behind.
   rmSync(path, { force: true });
   server.listen(path);
   server.unref();
 });
 
-/** A program that has slept finds the clock further on than it should be. */
+/** Sets the clock forward, as the program finds it after the machine has slept. */
 function sleepMachine(minutes: number): void {
   const { now } = Date;
   Date.now = () => now() + minutes * 60_000;

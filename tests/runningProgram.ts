@@ -15,13 +15,14 @@ export interface ProgramSurroundings {
   readonly home: string;
   readonly display: string | undefined;
   readonly environment?: Readonly<Record<string, string>>;
-  /** What is typed in place of `npm start`. */
+  /** The command that starts the program, `npm start --` by default. */
   readonly command?: readonly [program: string, ...parameters: string[]];
 }
 
 /**
- * Takes away what a program kept. Its browser may still be ending: where files vanish under it, a
- * removal stops half-way without a word.
+ * Deletes the home folder of a program that has ended. Its browser may still be deleting files
+ * there, and `rmSync` then stops halfway without an error, so this repeats until the folder is
+ * gone.
  */
 export async function removeHome(home: string): Promise<void> {
   while (existsSync(home)) {
@@ -31,8 +32,9 @@ export async function removeHome(home: string): Promise<void> {
 }
 
 /**
- * One `npm start` as a person types it, with a display and a user of its own. In their folder
- * `tools` a test may put what the desktop has for showing dialogs.
+ * The program as a user starts it, with a display and a home folder of its own. Tests can put
+ * programs into the subfolder `tools` of that home, such as one that replaces the desktop's file
+ * dialog.
  */
 export class RunningProgram {
   readonly process: ChildProcess;
@@ -60,7 +62,7 @@ export class RunningProgram {
           delimiter,
         ),
         XDG_CONFIG_HOME: home,
-        // What a killed program leaves there goes with the rest.
+        // A killed program leaves temporary files, which are deleted with its home.
         TMPDIR: home,
         XDG_CURRENT_DESKTOP: 'GNOME',
         DISPLAY: display,
@@ -79,7 +81,7 @@ export class RunningProgram {
     return this.#errorOutput;
   }
 
-  /** Ends the whole start at once, as a crash or a power cut would. */
+  /** Kills all processes of the program at once, as a crash or a power cut would. */
   async kill(): Promise<void> {
     const { pid, exitCode, signalCode } = this.process;
     if (pid && exitCode === null && signalCode === null) process.kill(-pid, 'SIGKILL');
@@ -87,7 +89,10 @@ export class RunningProgram {
     rmSync(this.#socketPath, { force: true });
   }
 
-  /** What a script returns in the page of the program's window, or of another one at this path. */
+  /**
+   * Runs a script in the page at `path` and returns its result. By default, that is the page of the
+   * planner's window.
+   */
   async evaluate(expression: string, path = ''): Promise<unknown> {
     const evaluation = { expression, awaitPromise: true, returnByValue: true };
     const { result } = (await this.#toPage('Runtime.evaluate', evaluation, path)) as {
@@ -102,19 +107,19 @@ export class RunningProgram {
     await this.#toPage('Input.dispatchKeyEvent', { type: 'keyUp', key: text }, path);
   }
 
-  /** Lets the program find that the machine has slept. */
+  /** Makes the program believe that the machine has slept for so many minutes. */
   async sleepMachine(minutes: number): Promise<void> {
     await this.#send(SLEEP_COMMAND, { minutes });
   }
 
-  /** Ends the page of the program's window as a fault in it would. */
+  /** Makes the page of the planner's window crash. */
   async crashPage(): Promise<void> {
     await this.#toPage('Page.crash', {}).catch(() => {});
   }
 
-  /** Saves under this path, in the program's own file dialog. */
+  /** Enters `path` in the program's own file dialog and confirms it. */
   async saveAs(path: string): Promise<void> {
-    // Nobody can answer a dialog before it is shown, and until then its page may load once more.
+    // Waits until the dialog has been painted, because its page may load a second time before that.
     const answer = `(() => {
       const field = document.querySelector('input[name=name]:not([type=hidden])');
       if (!field || performance.getEntriesByType('paint').length === 0) return false;

@@ -4,6 +4,7 @@ import { STORE_IDS } from '#archive-parser/archive/stores.ts';
 
 test('whoever removes a client reads a name for everything that goes', () => {
   const unnamed = STORE_IDS.filter((id) => storeName(id) === id.replaceAll('-', ' '));
-  // Other clients may share one, so it is never shown.
+  // Scans need no name, because `countsThatGo` leaves them out: a scan may cover other clients,
+  // too.
   expect(unnamed).toEqual(['scan-sessions']);
 });

@@ -1,10 +1,15 @@
 import type { RunningProgram } from './runningProgram.ts';
 
-/** What a person does in the window. Each thing waits until the one before it has made it possible. */
+/** One action of a user in the window. Each step waits until it is possible. */
 export type WindowStep =
-  /** The first that begins with this text, since buttons also hold what they say while they work. */
+  /**
+   * Clicks the first button, link, cell or option whose text begins with this. Only the beginning
+   * has to match, because a button's text also contains what it shows while it works.
+   */
   | { readonly press: string }
-  /** Types into the field with this label, or chooses there. */
+  /**
+   * Types `enter` into the field with the label `into`, or chooses the option that begins with it.
+   */
   | { readonly enter: string; readonly into: string }
   | { readonly see: string };
 
@@ -12,7 +17,10 @@ export const press = (...names: string[]): WindowStep[] => names.map((name) => (
 export const enter = (text: string, into: string): WindowStep => ({ enter: text, into });
 export const see = (text: string): WindowStep => ({ see: text });
 
-/** Takes these steps in the window that shows the page at this path, and throws where it cannot go on. */
+/**
+ * Carries out the steps in the page at `path`. Throws if a step is still impossible after 30
+ * seconds.
+ */
 export async function takeSteps(
   program: RunningProgram,
   steps: readonly WindowStep[],
@@ -22,7 +30,7 @@ export async function takeSteps(
   if (stuck !== null) throw new Error(String(stuck));
 }
 
-/** Sent to the window as text, so it holds all that it needs. */
+/** Sent to the page as text, so it can use nothing from outside this function. */
 async function takeInPage(steps: readonly WindowStep[]): Promise<string | null> {
   for (const step of steps) {
     const giveUpAt = Date.now() + 30_000;
@@ -57,7 +65,7 @@ async function takeInPage(steps: readonly WindowStep[]): Promise<string | null> 
     }
     if (!field) return false;
     field.focus();
-    // In place of what stands there.
+    // Selects the old text, which the new one then replaces.
     document.execCommand('selectAll');
     return document.execCommand('insertText', false, step.enter);
   }

@@ -1,5 +1,5 @@
 const SIGNS = [
-  // npm, of which some versions only stumble over a missing connection
+  // npm. Some versions report a missing connection only by this crash.
   /Exit handler never called/,
   /\b(ENOTFOUND|EAI_AGAIN|ECONN\w+|ENETUNREACH|EHOSTUNREACH|ETIMEDOUT|ERR_SOCKET_TIMEOUT)\b/,
   // apt-get
@@ -7,7 +7,8 @@ const SIGNS = [
 ];
 
 /**
- * Why a download failed, in one sentence below what the program wrote that tried it.
+ * Explains in one sentence why a download failed. It is shown below the output of the program that
+ * tried the download.
  * @param {string} output
  */
 export function explainFailure(output) {

@@ -15,13 +15,15 @@ export async function installDebianPackages(names) {
   sayProgress(`Installing ${names.join(' and ')}`, () => `${percent} %`);
   /** @param {string} status */
   const follow = (status) => {
-    // Such as "dlstatus:7:41.2:Retrieving file 7 of 95", for the download and again for what follows.
+    // For example "dlstatus:7:41.2:Retrieving file 7 of 95". The percentage counts up once for the
+    // download and again for the installation.
     const [, share] = /.*status:[^:]*:([\d.]+)/s.exec(status) ?? [];
     if (share) percent = Math.round(Number(share));
   };
   const options = ['--yes', '--quiet=2', '--option=APT::Status-Fd=3'];
   const environment = { DEBIAN_FRONTEND: 'noninteractive' };
-  // Where only some of the lists cannot be had, the packages may still be found.
+  // The result is not checked: if only some package lists cannot be fetched, the packages may still
+  // be found.
   const update = await run(APT, ['update', ...options], environment);
   const install = ['install', '--no-install-recommends', ...options, ...names];
   const { isDone, output } = await run(APT, install, environment, follow);

@@ -7,12 +7,15 @@ import { readStamp } from './stamps.js';
 export const ROOT = fileURLToPath(new URL('../..', import.meta.url));
 export const PACKAGES = join(ROOT, 'node_modules');
 export const PACKAGES_STAMP = join(PACKAGES, '.installed');
-/** What AI applications start. Their settings name it, so that it keeps its place when sources move. */
+/**
+ * The file that AI applications start. Their settings contain its path, so it stays here even if
+ * sources move.
+ */
 export const TOOL_HOST = join(ROOT, 'out/mcp-host/mcp-host');
 
 /**
- * Whether the program can start in this process. It asks for no more than that takes, since every
- * start waits for the answer.
+ * Whether the program can start in this process. Checks only what a start needs, because every
+ * start waits for the result.
  */
 export function canStartHere() {
   return arePackagesInstalled() && isProjectNode() && isToolHostThere() && findBrowser() !== null;

@@ -9,7 +9,7 @@ import { sizeOfFolder } from './sizeOfFolder.js';
 import { readStamp } from './stamps.js';
 import { sayProgress, stop } from './terminal.js';
 
-/** What all packages take on the disk: a scale for the eye, which may be a little off. */
+/** How much disk space all packages take, roughly. Only the progress display uses it. */
 const TOTAL_MB = 480;
 
 export async function installPackages() {
@@ -21,19 +21,23 @@ export async function installPackages() {
     const size = Math.round(sizeOfFolder(PACKAGES) / 1e6);
     return `${Math.min(size, TOTAL_MB)} of about ${TOTAL_MB} MB`;
   });
-  // npm takes what a killed install has left half-written for complete.
+  // npm would take the half-written packages of a killed installation for complete ones.
   if (readStamp(PACKAGES_STAMP) === null)
     rmSync(PACKAGES, { recursive: true, force: true, maxRetries: 5 });
   rmSync(PACKAGES_STAMP, { force: true });
   await install(node, npm);
   await makeNodeRun();
-  // npm leaves out optional packages that the Node it runs on is too old for. The project's needs them.
+  // npm leaves out optional packages for which the Node that it runs on is too old. The project
+  // needs them, so a second run on a newer Node or npm adds them.
   if (isNpmTooOld()) await install(node, npm, 'exec', '--yes', 'npm@11', '--');
   else await install(PROJECT_NODE, npm);
   writeFileSync(PACKAGES_STAMP, wantedPackagesStamp());
 }
 
-/** npm 9.6.4, which came with Node 20.0, takes every package for a C library to be for another one. */
+/**
+ * npm 9.6.4, which came with Node 20.0, treats every package made for a certain C library as if it
+ * did not suit this machine.
+ */
 function isNpmTooOld() {
   return /^npm\/9\.[0-6]\.[0-4] /.test(env['npm_config_user_agent'] ?? '');
 }
@@ -55,7 +59,7 @@ async function install(node, ...npm) {
   if (!isDone) stop(`${output}${explainFailure(output)}`);
 }
 
-/** The person's own cache, or one in the clone where the home folder cannot be written. */
+/** The user's own npm cache, or a folder in `node_modules` if that cache cannot be written to. */
 function writableCache() {
   const cache = env['npm_config_cache'] ?? '';
   try {

@@ -19,7 +19,7 @@ export async function installPrograms(isForTests) {
 }
 
 /**
- * By their names in Debian.
+ * Lists the missing programs by their names in Debian.
  * @param {boolean} isForTests
  */
 function missingPrograms(isForTests) {

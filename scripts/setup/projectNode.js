@@ -12,7 +12,7 @@ export const PROJECT_NODE = join(
   process.platform === 'win32' ? 'node/bin/node.exe' : 'node/bin/node',
 );
 
-/** Some systems lack a library that this Node needs. */
+/** Makes sure that the project's Node runs: on some systems it needs another library first. */
 export async function makeNodeRun() {
   let { isDone, output } = await run(PROJECT_NODE, ['--version']);
   if (!isDone && output.includes(LIBRARY) && canInstallDebianPackages()) {
@@ -20,7 +20,8 @@ export async function makeNodeRun() {
     ({ isDone, output } = await run(PROJECT_NODE, ['--version']));
   }
   if (isDone) return;
-  // Every script finds it as its `node`: the next set-up would not even begin.
+  // Removes this Node, because every npm script would find it as its `node`, and the next setup
+  // could not even begin.
   rmSync(join(PACKAGES, '.bin/node'), { force: true });
   stop(output.includes(LIBRARY) ? NO_LIBRARY : `${output}The planner's Node does not run here.`);
 }
@@ -28,10 +29,14 @@ export async function makeNodeRun() {
 const LIBRARY = 'libatomic.so.1';
 const NO_LIBRARY = `This system lacks ${LIBRARY}, which the planner needs: install it, on Debian and Ubuntu with "apt-get install libatomic1" as root, and start again.`;
 
-/** Runs what this process was started for on the project's Node, and ends with it. */
+/**
+ * Runs this process's script on the project's Node instead, and exits with that program's exit
+ * code.
+ */
 export function handOver() {
   const program = spawn(PROJECT_NODE, process.argv.slice(1), { stdio: 'inherit' });
-  // Ctrl+C reaches the program from the terminal, which then takes its time to end.
+  // Ctrl+C reaches the program directly from the terminal. This process waits until the program has
+  // ended.
   process.on('SIGINT', () => {});
   process.on('SIGTERM', () => program.kill('SIGTERM'));
   process.on('SIGHUP', () => program.kill('SIGHUP'));

@@ -3,12 +3,12 @@ import { ROOT } from './installed.js';
 
 const ENDINGS = /** @type {const} */ (['SIGINT', 'SIGTERM', 'SIGHUP']);
 
-/** How long to wait for what a program's helpers still write after its end. */
+/** How long to wait, after a program's end, for output that its child processes still write. */
 const LAST_WORDS_MS = 2_000;
 
 /**
- * Runs a program to its end, and answers with what it wrote. Ctrl+C ends this process only after
- * the program: the next start must not find somebody still writing.
+ * Runs a program to its end and returns its output. Ctrl+C ends this process only after the
+ * program, because otherwise the next start could find the program still writing.
  * @param {string} command
  * @param {readonly string[]} args
  * @param {Readonly<Record<string, string>>} [environment]
@@ -35,7 +35,7 @@ export async function run(command, args, environment = {}, takeStatus = () => {}
   /** @param {NodeJS.Signals} signal */
   const endAfterwards = (signal) => {
     ending = signal;
-    // Ctrl+C reaches both from the terminal.
+    // The terminal sends Ctrl+C to both processes.
     if (signal !== 'SIGINT') child.kill(signal);
   };
   for (const signal of ENDINGS) process.on(signal, endAfterwards);
@@ -50,7 +50,7 @@ export async function run(command, args, environment = {}, takeStatus = () => {}
   for (const signal of ENDINGS) process.off(signal, endAfterwards);
   if (ending) {
     process.kill(process.pid, ending);
-    // Nothing goes on until the signal arrives.
+    // Waits until the signal arrives, so that nothing else happens before.
     await new Promise((resolve) => setTimeout(resolve, 60_000));
   }
   return { isDone, output };

@@ -16,8 +16,8 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 const ROOT = join(import.meta.dirname, '../..');
 
 /**
- * Installs one package slowly: half of it, then all. What is there already it takes for complete,
- * as npm does.
+ * Stands in for npm and installs one package slowly, in two steps. Like npm, it takes a package
+ * that is already there for complete.
  */
 const NPM = `
   const { appendFileSync, existsSync, mkdirSync, symlinkSync, writeFileSync } = require('node:fs');
@@ -33,7 +33,10 @@ const NPM = `
   }, 500);
 `;
 
-/** A clone with the set-up, an npm of its own, and pages that are built at once. */
+/**
+ * The folder of a clone with the setup scripts, the stand-in for npm, and an empty script in place
+ * of the one that builds the pages.
+ */
 let clone: string;
 beforeEach(() => {
   clone = mkdtempSync(join(tmpdir(), 'clone-'));

@@ -2,7 +2,7 @@ import { lstatSync, readdirSync } from 'node:fs';
 import { join } from 'node:path';
 
 /**
- * The bytes of all files in a folder that somebody may be writing.
+ * The size of all files in a folder, in bytes. The folder may be changing meanwhile.
  * @param {string} folder
  * @returns {number}
  */
@@ -13,7 +13,7 @@ export function sizeOfFolder(folder) {
       return sum + (entry.isDirectory() ? sizeOfFolder(path) : lstatSync(path).size);
     }, 0);
   } catch {
-    // Moved away just now.
+    // The file or folder was moved away a moment ago.
     return 0;
   }
 }

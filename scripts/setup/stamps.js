@@ -1,8 +1,9 @@
 import { readFileSync } from 'node:fs';
 
 /**
- * What a stamp says, or null where there is none. It lies beside what was made, tells from what,
- * and is written last, so that it speaks only of what was finished.
+ * Returns the text of a stamp, or null if there is none. A stamp lies beside the files that a step
+ * of the setup made, and says what they were made from. It is written last, so it exists only for
+ * finished work.
  * @param {string} file
  */
 export function readStamp(file) {

@@ -10,7 +10,7 @@ export function say(sentence) {
 }
 
 /**
- * Ends the set-up with what a person can do about it.
+ * Ends the setup with a sentence that tells the user what to do.
  * @param {string} sentence
  * @returns {never}
  */
@@ -20,8 +20,8 @@ export function stop(sentence) {
 }
 
 /**
- * Tells what is going on and how far it is, in one line that is written anew until the next
- * sentence comes. Where nobody watches, as in a log, it is written once.
+ * Shows what is going on and how far it is, in one line that is rewritten until the next sentence
+ * follows. If the output goes to a file, the line is written once.
  * @param {string} what
  * @param {() => string} progress
  */

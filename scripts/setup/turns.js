@@ -8,13 +8,16 @@ import { say } from './terminal.js';
 
 const FOLDER = join(ROOT, 'dist');
 const SOCKET = join(FOLDER, 'setting-up');
-/** Sockets take only short paths; npm starts every script in the clone itself. */
+/**
+ * A relative path, because the path of a socket must be short. npm starts every script in the clone
+ * itself.
+ */
 const ADDRESS =
   process.platform === 'win32' ? `\\\\.\\pipe\\${encodeURIComponent(ROOT)}` : relative('', SOCKET);
 
 /**
- * Does the work of a set-up while no other set-up of this clone does any: two at once would write
- * into each other's packages. A turn ends with its process, however that ends.
+ * Runs `work` while no other setup of this clone does anything: two at once would write into each
+ * other's packages. The turn ends with its process, however that ends.
  * @param {() => Promise<void>} work
  */
 export async function inTurn(work) {
@@ -33,7 +36,7 @@ async function takeTurn() {
   try {
     await once(server, 'listening');
   } catch (error) {
-    // Where the file system has no sockets, nobody can wait.
+    // The file system does not support sockets, so waiting is impossible.
     if (/** @type {NodeJS.ErrnoException} */ (error).code !== 'EADDRINUSE') return () => {};
     await waitForOther();
     return takeTurn();
@@ -52,8 +55,8 @@ async function waitForOther() {
     say('Another start is getting the planner ready. Waiting for it …');
   });
   await new Promise((resolve) => socket.once('close', resolve));
-  // A killed one leaves its socket behind.
+  // A setup that was killed leaves its socket behind.
   if (!isThere) rmSync(SOCKET, { force: true });
-  // Of several that waited, each looks again at a moment of its own.
+  // Waits for a random time, so that several waiting setups do not all try again at once.
   else await wait(Math.random() * 300);
 }
