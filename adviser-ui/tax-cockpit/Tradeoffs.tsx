@@ -1,6 +1,7 @@
 import type { TaxStrategyTradeoffs } from '#engine/compare/taxStrategy/tradeoffsSchema.ts';
 import { Fold } from '#planner-ui/kit/Fold.tsx';
 import type { TaxObjectivePolicyId } from './checklistInput.ts';
+import styles from './TradeoffBlock.module.css';
 import { TradeoffBlock } from './TradeoffBlock.tsx';
 import { leadingRows, leftOutText, type MetricBlock, tradeoffBlocks } from './tradeoffRows.ts';
 
@@ -19,6 +20,7 @@ export function Tradeoffs({ tradeoffs, aim }: TradeoffsProps) {
   return (
     <section aria-label="Trade-offs">
       <TradeoffBlock title={null} rows={leadingRows(tradeoffs, aim)} />
+      <p className={styles['dollars']}>Totals are in each year’s own dollars.</p>
       <Fold title={`All trade-offs, ${adverseCount(blocks) || 'none'} of them adverse`}>
         {blocks.map((block) => (
           <TradeoffBlock key={block.title} {...block} />

@@ -42,23 +42,31 @@ export function ClientView({ payload, bookmark }: ClientViewProps) {
         </>
       )}
       <Leaf name="Plan comparison">
-        <h2>Plan comparison</h2>
+        <h2>
+          Plan comparison <small>in each year’s own dollars</small>
+        </h2>
         <PairGrid isLarge rows={payload.headline} />
       </Leaf>
       <Leaf name="Sustainable spending">
         <div className={styles['sideBySide']}>
           <section>
-            <h2>Sustainable spending</h2>
+            <h2>
+              Sustainable spending <small>in today’s dollars, if markets stay steady</small>
+            </h2>
             <PairGrid isLarge rows={payload.capacity} />
           </section>
           <section>
-            <h2>Monte Carlo success</h2>
+            <h2>
+              Monte Carlo success <small>in varied markets, at the planned spending</small>
+            </h2>
             <PairGrid isLarge rows={payload.risk} />
           </section>
         </div>
       </Leaf>
       <Leaf name="Income milestones">
-        <h2>Income milestones</h2>
+        <h2>
+          Income milestones <small>in each year’s own dollars</small>
+        </h2>
         <IncomeMilestones timeline={payload.timeline} />
       </Leaf>
     </main>

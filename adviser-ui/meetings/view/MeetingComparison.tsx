@@ -64,6 +64,11 @@ export function MeetingComparison({
           ...headlineRows(comparison.value).map((row) => rowIn(comparison, row)),
         ]}
       />
+      <p className={styles['dollars']}>
+        Spending capacity is the most that lasts if markets stay steady, in today’s dollars. The
+        success rate is that of the planned spending. Totals and milestones are in each year’s own
+        dollars.
+      </p>
       <Fold title="Income milestones">
         {comparison.value && (
           <IncomeTable
