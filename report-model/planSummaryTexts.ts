@@ -1,9 +1,10 @@
-import type {
-  FormerSpouse,
-  IncomeStream,
-  Plan,
-  SocialSecurityIncome,
-  SpendingPolicy,
+import {
+  type FormerSpouse,
+  type IncomeStream,
+  type Plan,
+  type SocialSecurityIncome,
+  type SpendingPolicy,
+  yearsConvertedByName,
 } from '#engine/model/plan.ts';
 import {
   DEFAULT_TARGET_SUCCESS_LOWER_PCT,
@@ -68,8 +69,10 @@ function riskBasedSummary(policy: SpendingPolicy): string {
 export function conversionSummary({ strategies }: Pick<Plan, 'strategies'>): string {
   const { rothConversion: strategy } = strategies;
   switch (strategy.mode) {
-    case 'none':
-      return 'None';
+    case 'none': {
+      const { size } = yearsConvertedByName(strategies);
+      return size > 0 ? `Recorded, ${size} year(s)` : 'None';
+    }
     case 'manual':
       return `Manual, ${strategy.conversions.length} year(s)`;
     case 'optimized':

@@ -9,7 +9,7 @@ export function assumptionRows(assumptions: ReportBlocks['assumptions']): TextRo
     ['Healthcare extra inflation', fmtPct(assumptions.healthcareExtraInflationPct)],
     ['Default return', fmtPct(assumptions.defaultReturnPct)],
     ['Safe withdrawal rate', fmtPct(assumptions.safeWithdrawalRatePct)],
-    ['State effective tax override', fmtPct(assumptions.stateEffectiveTaxPct)],
+    ['State effective tax override', overrideText(assumptions.stateEffectiveTaxPct)],
     ['Local income tax', fmtPct(assumptions.localIncomeTaxPct)],
     ['Heir tax rate', fmtPct(assumptions.heirTaxRatePct, 0)],
     ['Roth conversions', assumptions.rothConversionSummary],
@@ -17,6 +17,9 @@ export function assumptionRows(assumptions: ReportBlocks['assumptions']): TextRo
     ['Spending policy', assumptions.spendingPolicySummary],
   ];
 }
+
+/** Without an override, the state's own rules apply, so that "0.0%" would be misleading. */
+const overrideText = (pct: number): string => (pct > 0 ? fmtPct(pct) : 'None');
 
 /** The sources of the law figures. */
 export function provenanceRows({
