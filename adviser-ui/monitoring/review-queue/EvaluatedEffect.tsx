@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { Link } from 'react-router';
 import { refuse } from '#archive-parser/records/answers.ts';
 import type { ReviewQueueItemSummary } from '#archive-parser/records/monitoring/reviewQueueValidity.ts';
 import type { ReviewEvaluationResultDto } from '#engine/insights/reviewResult.ts';
@@ -63,7 +64,9 @@ export function EvaluatedEffect({ item, api, queue: { tell, reload } }: Evaluate
         Work out the effect
       </Button>
       <div role="status" className={styles['effect']}>
-        {result && isResultOf(item, result) && <Effect result={result} />}
+        {result && isResultOf(item, result) && (
+          <Effect result={result} planId={item.sourcePlanId} />
+        )}
       </div>
     </>
   );
@@ -83,11 +86,12 @@ function isResultOf(item: ReviewQueueItemSummary, result: ReviewEvaluationResult
   );
 }
 
-function Effect({
-  result: { impact, narrative, impactKind },
-}: {
+interface EffectProps {
   readonly result: ReviewEvaluationResultDto;
-}) {
+  readonly planId: string | null;
+}
+
+function Effect({ result: { impact, narrative, impactKind }, planId }: EffectProps) {
   const { endingAfterTaxEstateDelta: estate, lifetimeTaxDelta: tax } = impact;
   const figures = [
     ...(estate === undefined
@@ -113,6 +117,11 @@ function Effect({
             ),
           }))}
         />
+      )}
+      {figures.length === 0 && narrative.scenarioLabel && planId !== null && (
+        <p>
+          <Link to={`/plan/${planId}/insights`}>The plan’s insights</Link> preview it in dollars.
+        </p>
       )}
     </>
   );
