@@ -85,7 +85,7 @@ test('a scan of the chosen households goes on while another page is shown', asyn
   page.getByRole('listbox').element().focus();
   await userEvent.keyboard(' ');
   await userEvent.dblClick(page.getByRole('button', { name: 'Start scan' }));
-  await expect.element(page.getByText('0 of 1 household screened')).toBeVisible();
+  await expect.element(page.getByText('0 of 1 household done')).toBeVisible();
   expect(created).toBe(1);
   render('Another page');
 

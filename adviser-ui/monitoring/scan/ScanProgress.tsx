@@ -32,7 +32,7 @@ export function ScanProgress({ session, run, nameOf }: ScanProgressProps) {
         </span>
       </div>
       <h2>
-        {entryCount} of {countOf(total, 'household')} screened
+        {entryCount} of {countOf(total, 'household')} done
       </h2>
       {run?.isRunning && (
         <>
