@@ -40,7 +40,7 @@ export function DeletionStep({ preview, started, whom, offboarding, said }: Dele
         items={[
           { term: 'File', value: started.fileName },
           { term: 'Export id', value: started.exportId },
-          { term: 'Last eight digits', value: started.manifestHashSuffix },
+          { term: 'Checksum ends in', value: started.manifestHashSuffix },
         ]}
       />
       <form

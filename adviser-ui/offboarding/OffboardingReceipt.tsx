@@ -50,7 +50,7 @@ export function OffboardingReceipt({ receipt, offboarding, said }: OffboardingRe
             items={[
               { term: 'Date', value: formatUpdated(receipt.completedAtUtc) },
               { term: 'Export id', value: receipt.exportId },
-              { term: 'Last eight digits', value: receipt.manifestSha256.slice(-8) },
+              { term: 'Checksum ends in', value: receipt.manifestSha256.slice(-8) },
               // The receipt is stored only when the deletion is finished.
               ...(receipt.receiptName ? [{ term: 'Receipt', value: receipt.receiptName }] : []),
             ]}
