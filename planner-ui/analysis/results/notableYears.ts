@@ -25,11 +25,12 @@ export interface HardestYear {
 
 /**
  * Returns the first year with about the highest need, among those that draw on savings. Null if
- * income covers every year.
+ * income covers every year, or if no spending is entered yet.
  */
 export function hardestYear({ result, basis }: PlanProjection): HardestYear | null {
   const today = (year: YearResult, amount: number) => toTodayDollars(basis, year.year, amount);
   const needOf = (year: YearResult) => today(year, spendingWithTaxAndPenalties(year));
+  if (result.years.every(({ expenses }) => spentOnSeries('base', expenses) === 0)) return null;
   const needy = result.years.filter(({ netPortfolioNeed }) => netPortfolioNeed > NEEDED_FROM);
   const highest = Math.max(...needy.map(needOf));
   const year = needy.find((one) => needOf(one) >= NEARLY_HIGHEST * highest);
