@@ -30,4 +30,5 @@ test('shows a placeholder that cannot be chosen, until something else is', async
   await field.selectOptions('Ohio');
   await expect.element(field).toHaveDisplayValue('Ohio');
   await expect.element(field).toHaveAttribute('title', 'Ohio');
+  expect(page.getByRole('option', { name: 'Choose a state' }).query()).toBeNull();
 });

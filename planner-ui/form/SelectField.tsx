@@ -47,7 +47,7 @@ export function SelectField<Value extends string>({
             if (option) onCommit(option.value);
           }}
         >
-          {placeholder !== undefined && (
+          {placeholder !== undefined && !chosen && (
             <option value="" disabled>
               {placeholder}
             </option>
