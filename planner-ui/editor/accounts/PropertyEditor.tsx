@@ -7,6 +7,7 @@ import { MoneyField } from '../../form/MoneyField.tsx';
 import { NumberField, PercentField } from '../../form/NumberField.tsx';
 import { usePlan } from '../../form/planContext.ts';
 import { Fields } from '../../kit/Fields.tsx';
+import { leftOutOfSale } from '../../planFields/propertySales.ts';
 import {
   startYearDollarsWord,
   startYearDollarsWordCapitalized,
@@ -25,6 +26,7 @@ export function PropertyAccountEditor({ account, index }: PropertyAccountEditorP
   const dollarsWord = startYearDollarsWord(plan);
   const { value, plannedSaleYear, costBasis, propertyTaxAnnual, insuranceAnnual } = account;
   const path = `accounts.${index}`;
+  const leftOut = plannedSaleYear === null ? [] : leftOutOfSale(plan, account, plannedSaleYear);
   return (
     <>
       <Fields>
@@ -37,10 +39,15 @@ export function PropertyAccountEditor({ account, index }: PropertyAccountEditorP
           path={`${path}.plannedSaleYear`}
           allowNull
           value={plannedSaleYear}
+          warning={
+            leftOut.length > 0
+              ? `If the sale also means ${leftOut.join(' or ')}, enter that, too.`
+              : null
+          }
           onCommit={(year) => commit('plannedSaleYear', year === null ? null : Math.round(year))}
         />
         <MoneyField
-          help="What you paid, plus improvements, in the dollars of that time. With it, a sale is taxed on the gain that is left after selling costs and the exclusion for a main home. Without it, the plan takes the net proceeds below, free of tax."
+          help="What you paid, plus improvements, in the dollars of that time. With it, a sale is taxed on the gain that is left after selling costs and the exclusion for a main home."
           hint="Blank = use expected net proceeds (tax-free)."
           path={`${path}.costBasis`}
           allowNull
@@ -71,7 +78,7 @@ export function PropertyAccountEditor({ account, index }: PropertyAccountEditorP
           <SaleTaxFields account={account} index={index} />
         )}
         <MoneyField
-          help={`In ${dollarsWord} dollars. Paid as long as you own the home, also after the mortgage is paid off.`}
+          help="Paid as long as you own the home."
           hint={`${startYearDollarsWordCapitalized(plan)} $; continues after payoff.`}
           path={`${path}.propertyTaxAnnual`}
           allowNull

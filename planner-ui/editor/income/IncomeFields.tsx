@@ -13,6 +13,7 @@ import { TextField } from '../../form/TextField.tsx';
 import { Fields } from '../../kit/Fields.tsx';
 import { optionsByName } from '../../kit/option.ts';
 import { LEARN } from '../../learn/learnLinks.ts';
+import { saleBeforeEndOf } from '../../planFields/propertySales.ts';
 import { BenefitSummary } from './BenefitSummary.tsx';
 
 interface IncomeFieldsProps {
@@ -94,6 +95,7 @@ const RECURRING_TAX_TREATMENTS = [
 function RecurringFields({ stream, path, change }: StreamFieldsProps<RecurringIncome>) {
   const dollarsWord = usePlanDollarsWord();
   const { inflationAdjusted } = stream;
+  const sale = saleBeforeEndOf(usePlan().plan, stream);
   return (
     <Fields>
       <TextField
@@ -117,6 +119,11 @@ function RecurringFields({ stream, path, change }: StreamFieldsProps<RecurringIn
         path={`${path}.endYear`}
         allowNull
         value={stream.endYear}
+        warning={
+          sale
+            ? `“${sale.name}” is sold in ${sale.year}. If this is its rent, enter the last year of it.`
+            : null
+        }
         onCommit={(year) => change({ endYear: year && Math.round(year) })}
       />
       <SelectField

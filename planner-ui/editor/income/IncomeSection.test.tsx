@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { createEmptyPlan, type Plan } from '#engine/model/plan.ts';
 import { openPlan } from '../../workspace/testing/openPlan.tsx';
+import { makeAccount } from '../accounts/accountDefaults.ts';
 import { IncomeSection } from './IncomeSection.tsx';
 import { makeIncome } from './incomeDefaults.ts';
 
@@ -54,6 +55,21 @@ test('names what is wrong with a recurring income that ends before it starts', a
   const fault = 'a recurring income must end in or after the year it starts';
   expect(open.issues).toEqual([`incomes.0.endYear: ${fault}`]);
   await expect.element(field('End year')).toHaveAccessibleDescription(fault);
+});
+
+test('asks for the last year of a rent that goes on after the sale of a property', async () => {
+  const plan = createEmptyPlan();
+  const flat = makeAccount('property', '', 2026);
+  plan.accounts.push({ ...flat, name: 'Flat', plannedSaleYear: 2040 } as never);
+  await openPlan(plan, <IncomeSection />);
+  await press('+ Recurring income');
+  const end = field('End year');
+  await expect.element(end).toHaveAccessibleDescription(/“Flat” is sold in 2040/);
+  await end.fill('2039');
+  await expect.element(end).not.toHaveAccessibleDescription(/sold/);
+  await end.fill('');
+  await field('Label').fill('Royalties');
+  await expect.element(end).not.toHaveAccessibleDescription(/sold/);
 });
 
 test.each([

@@ -1,0 +1,51 @@
+import type { IncomeStream, Plan, Property } from '#engine/model/plan.ts';
+
+// A plan does not say in which property its people live, nor from which one a rent comes. Both are
+// guessed from names.
+
+const RENTED = /\brent/i;
+const LIVED_IN = /\b(home|house|residence)\b/i;
+
+/** Lists what the sale of `property` may also change, as far as the plan does not say so yet. */
+export function leftOutOfSale(
+  { accounts, incomes }: Plan,
+  property: Property,
+  saleYear: number,
+): readonly string[] {
+  const isOnly = accounts.filter(({ type }) => type === 'property').length === 1;
+  return [
+    ...(isLivedIn(property, isOnly) ? ['a next home to pay for'] : []),
+    ...incomes.flatMap((income) =>
+      isRentAfter(income, saleYear) ? [`the end of “${income.label}”`] : [],
+    ),
+  ];
+}
+
+/** The sale of a property after which `income` goes on, although it may be the property's rent. */
+export function saleBeforeEndOf(
+  { accounts }: Plan,
+  income: IncomeStream,
+): { readonly name: string; readonly year: number } | undefined {
+  return accounts
+    .flatMap((account) =>
+      account.type === 'property' && account.plannedSaleYear !== null && !isLivedIn(account)
+        ? [{ name: account.name, year: account.plannedSaleYear }]
+        : [],
+    )
+    .find(({ year }) => isRentAfter(income, year));
+}
+
+function isLivedIn({ name, primaryResidence }: Property, isOnly = false): boolean {
+  return primaryResidence ?? (!RENTED.test(name) && (isOnly || LIVED_IN.test(name)));
+}
+
+function isRentAfter(
+  income: IncomeStream,
+  year: number,
+): income is Extract<IncomeStream, { type: 'recurring' }> {
+  return (
+    income.type === 'recurring' &&
+    RENTED.test(income.label) &&
+    (income.endYear === null || income.endYear > year)
+  );
+}
