@@ -1,10 +1,17 @@
 import { expect, test } from 'vitest';
+import type { Account } from '#engine/model/plan.ts';
 import type { DollarMode } from '#engine/projection/dollarBasis.ts';
 import { EXAMPLE_FIXED_YEAR } from '#engine/projection/projectionStartYear.ts';
 import { projectPlan } from '#engine/projection/projectPlan.ts';
+import { makeAccount } from '../../editor/accounts/accountDefaults.ts';
 import { exampleOf } from '../../examples/testing/exampleOf.ts';
 import { fireLeads } from './resultsFacts.ts';
-import { buildExpenseRows, buildIncomeRows, buildResultsRows } from './resultsRows.ts';
+import {
+  buildExpenseRows,
+  buildFundingRows,
+  buildIncomeRows,
+  buildResultsRows,
+} from './resultsRows.ts';
 
 const plan = exampleOf('example-couple');
 const view = projectPlan(plan, { startYear: EXAMPLE_FIXED_YEAR });
@@ -20,6 +27,20 @@ test.each([
     const factor = view.basis.factors[index] ?? Number.NaN;
     const inflated = amounts.map((amount) => expect.closeTo((amount ?? 0) * factor, 4));
     expect(nominal[index]).toEqual([year, ...inflated]);
+  }
+});
+
+test('the year of a sale shows what the sale pays for, and nothing unpaid', () => {
+  const saleYear = EXAMPLE_FIXED_YEAR + 15;
+  const sale = { value: 900_000, costBasis: 900_000, plannedSaleYear: saleYear };
+  const home = { ...makeAccount('property', '', EXAMPLE_FIXED_YEAR), ...sale };
+  const selling = { ...plan, accounts: [...plan.accounts, home as Account] };
+  const rows = buildFundingRows(projectPlan(selling, { startYear: EXAMPLE_FIXED_YEAR }), 'today');
+  expect(rows.filter(({ property }) => property > 0.5)).toMatchObject([
+    { year: saleYear, unpaid: 0 },
+  ]);
+  for (const { available, property, unpaid, needed } of rows) {
+    expect(available + property + unpaid).toBeGreaterThan(needed - 0.5);
   }
 });
 

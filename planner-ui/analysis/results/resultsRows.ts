@@ -98,12 +98,17 @@ export const FUNDING_SOURCES: readonly ChartSeries[] = [
     label: 'From savings',
     color: 'color-mix(in srgb, var(--ink-soft) 72%, var(--card))',
   },
+  {
+    key: 'property',
+    label: 'From a sale or reverse mortgage',
+    color: 'color-mix(in srgb, var(--ink-soft) 36%, var(--card))',
+  },
   { key: 'unpaid', label: 'Cannot be paid', color: 'var(--bad)', hatched: true },
 ];
 
 /**
  * Returns for each year the income by source, what savings add, what is needed, and what of that
- * cannot be paid.
+ * cannot be paid. `property` is the part that the sale of a property and reverse mortgages pay.
  */
 export function buildFundingRows(view: PlanProjection, mode: DollarMode) {
   const adjust = dollarAdjuster(view.basis, mode);
@@ -113,13 +118,16 @@ export function buildFundingRows(view: PlanProjection, mode: DollarMode) {
     const withdrawals = adjust(year, projected.withdrawals.total);
     const needed = adjust(year, spendingWithTaxAndPenalties(projected));
     const available = adjust(year, projected.incomes.total) + withdrawals;
+    const missing = Math.max(0, needed - available);
+    const unpaid = shortfall > SHORTFALL_FROM ? Math.min(missing, adjust(year, shortfall)) : 0;
     return {
       ...incomes[index],
       year,
       withdrawals,
       available,
       needed,
-      unpaid: shortfall > SHORTFALL_FROM ? Math.max(0, needed - available) : 0,
+      property: missing - unpaid,
+      unpaid,
     };
   });
 }
