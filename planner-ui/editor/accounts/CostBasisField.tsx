@@ -14,6 +14,11 @@ export function CostBasisField({ account, index }: CostBasisFieldProps) {
       hint="Aggregate basis; gains realize pro-rata."
       path={`accounts.${index}.costBasis`}
       value={account.costBasis}
+      warning={
+        account.costBasis === 0 && account.balance > 0
+          ? 'At $0, all that you sell counts as gain. Enter what you paid.'
+          : null
+      }
       onCommit={(basis) => commit('costBasis', basis ?? 0)}
     />
   );
