@@ -13,7 +13,9 @@ import { Notice } from '../../kit/Notice.tsx';
 import { LearnLink } from '../../learn/LearnLink.tsx';
 import { LEARN } from '../../learn/learnLinks.ts';
 import { startYearAsOfShort } from '../../planFields/startYearWords.ts';
+import { hasNoSpending } from '../../workspace/hasNoSpending.ts';
 import { useSoundPlan } from '../../workspace/PlanProvider.tsx';
+import { SectionLink } from '../../workspace/SectionLink.tsx';
 import { useAfterPaint } from '../../workspace/useAfterPaint.ts';
 import { projectionOf } from '../../workspace/useProjection.ts';
 import styles from './incomeFloorCards.module.css';
@@ -71,6 +73,16 @@ const FundedRatioReadout = memo(({ plan }: { readonly plan: Plan }) => {
         <p>
           No funded ratio is counted: {nobodyRetiresPhrase(start, people)} and your wages carry the
           floor throughout.
+        </p>
+      </FundedRatioIntro>
+    );
+  }
+  if (hasNoSpending(plan)) {
+    return (
+      <FundedRatioIntro>
+        <p>
+          Until you <SectionLink section="spending">enter your spending</SectionLink>, there is
+          nothing to cover.
         </p>
       </FundedRatioIntro>
     );

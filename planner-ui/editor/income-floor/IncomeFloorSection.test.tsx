@@ -114,6 +114,14 @@ test.each([
   await expect.element(text(sentence)).toBeVisible();
 });
 
+test('calls no floor covered before there is any spending', async () => {
+  const plan = exampleOf('example-couple');
+  const expenses = { ...plan.expenses, baseAnnual: 0, requiredAnnual: 0 };
+  await openPlan(inItsYear({ ...plan, expenses }), <IncomeFloorSection />);
+  await expect.element(text(/^Until you .*enter your spending/)).toBeVisible();
+  await expect.element(text('Covered')).not.toBeInTheDocument();
+});
+
 test('tells how much of the floor is funded, and from when on', async () => {
   const plan = exampleOf('example-couple');
   const open = await openPlan(inItsYear(plan), <IncomeFloorSection />);
