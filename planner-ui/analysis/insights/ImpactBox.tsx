@@ -110,6 +110,9 @@ function ExactImpact({ compared, markets }: ExactImpactProps) {
   );
 }
 
+/** Lifetime tax in dollars. A smaller saving is a side effect of a change, not the reason for it. */
+const NOTABLE_SAVING = 1_000;
+
 /**
  * Warns if the change makes the money run out sooner, or saves tax but leaves less in the end.
  * Otherwise null.
@@ -122,7 +125,9 @@ function priceOfChange({
     const years = -moneyLastsYears;
     return `With this change, the money runs out ${countOf(years, 'year')} sooner.`;
   }
-  return estate < 0 && tax < 0 ? 'This saves tax, and still leaves less in the end.' : null;
+  return estate < 0 && tax <= -NOTABLE_SAVING
+    ? 'This saves tax, and still leaves less in the end.'
+    : null;
 }
 
 function SuccessRateChange({ delta }: { readonly delta: number | null }) {
