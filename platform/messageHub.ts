@@ -61,7 +61,9 @@ export class MessageHub implements Messages {
     await Promise.all(this.#unanswered);
   }
 
-  /** The text of a message as it is put into a page: a long one stays here for the page to fetch. */
+  /**
+   * The text of a message as it is put into a page: a long one stays here for the page to fetch.
+   */
   textForPage(message: ToPage): string {
     const text = writeMessage(message);
     if (text.length <= LONGEST_PUT) return text;

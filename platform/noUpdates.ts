@@ -1,7 +1,9 @@
 import { createAnnouncer } from './announcer.ts';
 import type { Updater } from './updater.ts';
 
-/** The updater of a program that runs from its sources: there is no release that could replace it. */
+/**
+ * The updater of a program that runs from its sources: there is no release that could replace it.
+ */
 export class NoUpdates implements Updater {
   readonly onAvailable = createAnnouncer<{ version: string }>();
   readonly onDownloaded = createAnnouncer<{ version: string; filePath: string }>();

@@ -26,7 +26,9 @@ export interface OpenFileAnswer {
 export interface SaveFileOptions {
   readonly defaultName: string;
   readonly filters: readonly FileFilter[];
-  /** Whether a name that is taken is refused, instead of asking whether the file may be replaced. */
+  /**
+   * Whether a name that is taken is refused, instead of asking whether the file may be replaced.
+   */
   readonly mustBeNew?: boolean;
 }
 
@@ -44,7 +46,7 @@ export interface MessageBoxOptions {
   readonly defaultButton: number;
   /** The index of the button that Escape and closing the box stand for. */
   readonly cancelButton: number;
-  /** Closes the box once the question no longer matters. */
+  /** The index of the button that counts as pressed after Escape, or if the box is closed. */
   readonly signal?: AbortSignal;
 }
 

@@ -1,6 +1,8 @@
 import type { Benches } from './bench.ts';
 
-/** Prints the milliseconds that one of a file's `firstCalls` takes. `bench.ts` starts it for each. */
+/**
+ * Prints the milliseconds that one of a file's `firstCalls` takes. `bench.ts` starts it for each.
+ */
 
 const [file = '', name = ''] = process.argv.slice(2);
 const { firstCalls } = (await import(file)) as { readonly firstCalls: Benches };

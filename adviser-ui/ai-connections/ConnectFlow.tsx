@@ -21,7 +21,9 @@ interface ConnectFlowProps {
   readonly onClose: () => void;
 }
 
-/** Shows what would be written into the app's own settings, and writes it once the person agrees. */
+/**
+ * Shows what would be written into the app's own settings, and writes it once the person agrees.
+ */
 export function ConnectFlow({ mcp, target, onWritten, onSetUpByHand, onClose }: ConnectFlowProps) {
   const { kind, id, title } = target;
   const isRepair = kind === 'repair';

@@ -46,7 +46,7 @@ const HEALTH_TEXTS: Readonly<Record<ConnectionHealth, HealthText>> = {
 };
 
 /**
- * Lists what an app may do without asking. `library` is the phrase that names the library in it.
+ * Lists what an app may do without asking. `library` is the name of the library in this list.
  */
 export function permissionSummary(
   { allowActivePlanRead, allowLibraryRead }: AiConnection['permissions'],

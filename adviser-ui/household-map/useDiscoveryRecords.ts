@@ -17,7 +17,9 @@ import {
 } from './discoveryViewModel.ts';
 import { type Discovery, readDiscoveryRecords } from './readDiscovery.ts';
 
-/** The notes and follow-ups of a household, as stored, with the notes that are typed and not saved. */
+/**
+ * The notes and follow-ups of a household, as stored, with the notes that are typed and not saved.
+ */
 export function useDiscoveryRecords(discovery: Discovery, library: LibraryApi) {
   const { clientId, plan } = discovery;
   const [annotations, setAnnotations] = useState(discovery.annotations);

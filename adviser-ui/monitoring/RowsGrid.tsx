@@ -34,7 +34,9 @@ interface RowsGridProps<Row> {
   readonly isQuiet?: (row: Row) => boolean;
 }
 
-/** A table of any length, of which one row is open. One Tab stop; arrows, Home and End move in it. */
+/**
+ * A table of any length, of which one row is open. One Tab stop; arrows, Home and End move in it.
+ */
 export function RowsGrid<Row>({
   label,
   columns,

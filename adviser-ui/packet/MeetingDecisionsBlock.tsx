@@ -13,7 +13,9 @@ interface MeetingDecisionsBlockProps {
   readonly decisions: readonly MeetingDecisionSummary[];
 }
 
-/** What was decided about the plan, with the adviser's private notes: for the firm's records alone. */
+/**
+ * What was decided about the plan, with the adviser's private notes: for the firm's records alone.
+ */
 export function MeetingDecisionsBlock({ decisions }: MeetingDecisionsBlockProps) {
   return (
     <ReportSection title="Meeting decisions" flows>

@@ -1,4 +1,6 @@
-/** All that can go wrong with a complete export, its restore and offboarding. Screens show the code. */
+/**
+ * All that can go wrong with a complete export, its restore and offboarding. Screens show the code.
+ */
 export const COMPLETE_EXPORT_ERROR_CODES = [
   'unsupported_format',
   'resource_limit',

@@ -9,7 +9,7 @@ interface MarkedYearProps {
   readonly label: string;
 }
 
-/** A dotted line through a year that the page speaks of. */
+/** A dotted line through a year that the page mentions. */
 export function MarkedYear({ year, label }: MarkedYearProps) {
   const area = usePlotArea();
   const x = useXAxisScale()?.(year, { position: 'middle' });

@@ -15,8 +15,8 @@ import {
 import { EXAMPLE_FIXED_YEAR } from '#engine/projection/projectionStartYear.ts';
 import { exampleFixedNow } from './exampleClock.ts';
 
-// The baselines do not follow the defaults of a new plan: when those change, the examples still show
-// what their articles say.
+// The baselines do not follow the defaults of a new plan: when those change, the examples still
+// show what their articles say.
 
 export const EXAMPLE_BASELINE_STRATEGIES: Readonly<Strategies> = {
   withdrawalOrder: { mode: 'sequential' },

@@ -20,7 +20,9 @@ import { RefusedPlans } from './RefusedPlans.tsx';
 import { usePlanList } from './usePlanList.ts';
 
 interface HomePageProps {
-  /** Null in a plain browser, which has no dialog for plan files: there they can only be dropped. */
+  /**
+   * Null in a plain browser, which has no dialog for plan files: there they can only be dropped.
+   */
   readonly desktop: Pick<DesktopApi, 'openPlanFile'> | null;
   /** The latest import. The list of plans is read again when it changes. */
   readonly lastImport: FileImport | null;

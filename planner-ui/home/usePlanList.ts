@@ -7,7 +7,7 @@ import { usePlanStore } from '../plans/PlanStoreProvider.tsx';
 
 interface ListedPlans {
   readonly stored: readonly PlanSummary[];
-  /** The plans of which only copies are left. */
+  /** The plans that exist only as copies. */
   readonly lost: readonly PlanSummary[];
 }
 

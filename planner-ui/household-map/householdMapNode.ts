@@ -7,7 +7,7 @@ export interface HouseholdMapNode {
   readonly label: string;
   /** As entered, never projected. */
   readonly amount: number | null;
-  /** What the amount is. Null exactly where there is none. */
+  /** What the amount means. Null exactly if there is no amount. */
   readonly amountKind: NodeAmountKind | null;
   readonly personIds: readonly string[];
   /** Where it stands in the plan: "incomes[0].formerSpouses[1]". */

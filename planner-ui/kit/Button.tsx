@@ -4,8 +4,9 @@ import styles from './Button.module.css';
 
 interface ButtonLook {
   /**
-   * `main` is for the one thing that a card is there to do, `destructive` for what cannot be undone,
-   * `quiet` for what is rarely pressed or stands in every row, `link` for a word in a sentence.
+   * `main` is for the one thing that a card is there to do, `destructive` for what cannot be
+   * undone, `quiet` for what is rarely pressed or stands in every row, `link` for a word in a
+   * sentence.
    */
   readonly kind?: 'plain' | 'main' | 'destructive' | 'quiet' | 'link';
   /** For rows of a list, which a full-size button would make higher. */

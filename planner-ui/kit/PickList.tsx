@@ -24,7 +24,7 @@ export interface PickGroup {
   readonly title: string;
   /** At the end of the heading: how many there are. */
   readonly mark: string;
-  /** Whether something in it waits for the reader. */
+  /** Whether something in the group needs the user's attention. */
   readonly isWaiting?: boolean;
 }
 

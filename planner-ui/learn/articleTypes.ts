@@ -20,7 +20,9 @@ export interface ArticleRecord {
 
 export type ArticlePriority = 'start' | 'core' | 'deeper';
 
-/** When an article has to be read again: each year, when its law changes, or only with the planner. */
+/**
+ * When an article has to be read again: each year, when its law changes, or only with the planner.
+ */
 type ReviewCadence = 'annual' | 'rule-change' | 'stable';
 
 /** An article as the pages see it. */

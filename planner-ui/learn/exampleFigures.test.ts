@@ -14,8 +14,8 @@ import { QUOTED_YEARS } from './quotedYears.ts';
 
 test('articles quote what the example plans come to', async () => {
   const figures = Object.fromEntries(EXAMPLE_PLANS.map((example) => [example.id, of(example)]));
-  // Once a figure has changed for a good reason, `npx vitest run exampleFigures -u` renews the file.
-  // Read the articles on that example again then: what they call less may now be more.
+  // Once a figure has changed for a good reason, `npx vitest run exampleFigures -u` renews the
+  // file. Read the articles on that example again then: what they call less may now be more.
   await expect(`${JSON.stringify(figures, null, 2)}\n`).toMatchFileSnapshot('exampleFigures.json');
 });
 

@@ -19,7 +19,9 @@ import {
   type Warning,
 } from './warningBands.ts';
 
-/** What the planner knows of a field of the plan, beyond what the plan's schema says of its value. */
+/**
+ * What the planner knows of a field of the plan, beyond what the plan's schema says of its value.
+ */
 export interface FieldRecord {
   /** For the screen and messages. "today's $" and "(today)" follow the plan's dollars. */
   readonly label: string;

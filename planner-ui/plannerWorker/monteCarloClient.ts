@@ -22,7 +22,10 @@ export interface MonteCarloClientOptions {
  */
 export const PATHS_AT_ONCE = 10;
 
-/** Runs random markets on as many workers as the machine has room for. Their number changes no figure. */
+/**
+ * Runs random markets on as many workers as the machine has room for. Their number changes no
+ * figure.
+ */
 export async function runMonteCarlo(
   settings: MonteCarloSettings,
   { workerCount = hostWorkerCount(), onProgress, signal }: MonteCarloClientOptions = {},

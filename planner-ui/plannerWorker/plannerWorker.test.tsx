@@ -96,9 +96,9 @@ test('what does not fit the table of questions does not compile', () => {
   const asking = () => [
     // @ts-expect-error: nothing answers it.
     askPlanner('import', { plan }),
-    // @ts-expect-error: the question of another.
+    // @ts-expect-error: this request belongs to another question.
     askPlanner('spendingFrontier', { plan, startYear: 2026 }),
-    // @ts-expect-error: the answer of another.
+    // @ts-expect-error: this answer belongs to another question.
     askPlanner('spendingSolve', { plan, startYear: 2026 }) satisfies Promise<MonteCarloRun>,
   ];
   // @ts-expect-error: a question without a function that answers it.

@@ -6,8 +6,7 @@ interface CopyNews {
   /** Plans whose copy is newer than the stored version. */
   readonly newer: readonly PlanSummary[];
   /**
-   * Plans of which only a copy is left. They were lost, because deleting a plan also deletes its
-   * copy.
+   * Plans that exist only as a copy. They were lost, because deleting a plan also deletes its copy.
    */
   readonly lost: readonly PlanSummary[];
 }

@@ -64,7 +64,10 @@ const NAME_SHARE = 0.029;
 /** The share of the display's width between the margins of a leaf. */
 const WIDTH_SHARE = 0.86;
 
-/** As wide as the display, unless that makes the names of a small household larger than all other text. */
+/**
+ * As wide as the display, unless that makes the names of a small household larger than all other
+ * text.
+ */
 function useScaleToDisplay(width: number): number {
   const displayWidth = useSyncExternalStore(onResize, () => innerWidth);
   const displayHeight = useSyncExternalStore(onResize, () => innerHeight);

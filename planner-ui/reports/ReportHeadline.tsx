@@ -16,7 +16,7 @@ type Headline = ReportBlocks['headline-results'];
 export const NO_SPENDING_ANSWER =
   'No spending is entered yet, so nobody can tell whether the money lasts';
 
-/** What the whole report comes to. */
+/** Says whether the money lasts, as the answer of the whole report. */
 export function headlineAnswer(
   { depletionYear }: Headline,
   startYear: number,

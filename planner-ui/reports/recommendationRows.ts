@@ -6,7 +6,7 @@ import { fmtSignedYears } from './reportFormats.ts';
 /** A row with a name and a text. */
 export type TextRow = readonly [name: string, text: string];
 
-/** What the optimizer recommends and what speaks for it, a row each. */
+/** The optimizer's recommendation and the reasons for it, a row each. */
 export function recommendationRows(evidence: ReportEvidence, startYear: number): TextRow[] {
   const { validation, claimAge } = evidence;
   return [

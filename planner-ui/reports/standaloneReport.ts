@@ -27,7 +27,9 @@ export interface StandaloneReportInput
   readonly branding?: ReportBranding | null;
 }
 
-/** A plan's report as one page that any browser opens, without the program and without a network. */
+/**
+ * A plan's report as one page that any browser opens, without the program and without a network.
+ */
 export function buildStandaloneReportHtml({
   preparedAtIso,
   recommendationEvidence,

@@ -90,7 +90,9 @@ function PlanWorkspace() {
   );
 }
 
-/** Holds all controls of a section, so that none takes an edit while the plan may not be changed. */
+/**
+ * Holds all controls of a section, so that none takes an edit while the plan may not be changed.
+ */
 export function EditableFieldset({ children }: { readonly children: ReactNode }) {
   return (
     <fieldset className={styles['editable']} disabled={useWorkspaceReadOnly()}>

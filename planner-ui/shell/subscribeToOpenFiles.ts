@@ -1,6 +1,8 @@
 import type { DesktopApi, OpenedFile } from '#window-bridge/desktopApi.ts';
 
-/** Hands on each plan file that the program is opened with, until the returned function is called. */
+/**
+ * Hands on each plan file that the program is opened with, until the returned function is called.
+ */
 export function subscribeToOpenFiles(
   source: Pick<DesktopApi, 'getPendingOpenPlanFile' | 'onOpenPlanFileRequest'>,
   onFile: (file: OpenedFile) => void,

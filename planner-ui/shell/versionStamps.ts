@@ -16,7 +16,10 @@ export function versionStampLine(versions: VersionStamps): string {
   return `app ${appVersion} · engine ${engineVersion} · planner-ui ${plannerUiVersion} · law ${lawStamp(versions)}`;
 }
 
-/** "2026/2025 (June 2026)": the years of the federal and the state figures, and when they were compiled. */
+/**
+ * "2026/2025 (June 2026)": the years of the federal and the state figures, and when they were
+ * compiled.
+ */
 export function lawStamp({ lawPack }: Pick<VersionStamps, 'lawPack'>): string {
   return `${lawPack.federalPackYear}/${lawPack.statePackYear} (${lawPack.dataAsOf})`;
 }

@@ -59,8 +59,9 @@ const ALL_STORED: UnstoredEdits = { plan: null, draft: null };
 const lastWrites = new Map<string, Promise<void>>();
 
 /**
- * The open plan: read from its store, checked at every edit, and written back a moment later. An edit
- * that is not valid is kept as a draft beside the last valid plan, and comes back with its issues.
+ * The open plan: read from its store, checked at every edit, and written back a moment later. An
+ * edit that is not valid is kept as a draft beside the last valid plan, and comes back with its
+ * issues.
  */
 export class PlanSession {
   isReadOnly = false;

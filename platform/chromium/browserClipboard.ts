@@ -1,7 +1,9 @@
 import type { Clipboard } from '../system.ts';
 import type { ServicePage } from './servicePage.ts';
 
-/** Far more than the browser needs to clear the clipboard, and too short to be noticed at an exit. */
+/**
+ * Far more than the browser needs to clear the clipboard, and too short to be noticed at an exit.
+ */
 const CLEAR_TIME_MS = 50;
 
 const CLEAR = `navigator.clipboard.writeText('')`;

@@ -2,7 +2,9 @@ import type { DevtoolsSession } from './devtoolsConnection.ts';
 
 const LOOK_INTERVAL_MS = 10_000;
 
-/** The processes that a browser always has beside its pages. All others come and go with their work. */
+/**
+ * The processes that a browser always has beside its pages. All others come and go with their work.
+ */
 const LASTING = {
   GPU: 'GPU',
   'network.mojom.NetworkService': 'Utility',

@@ -6,7 +6,9 @@ import type { ChromiumWindow } from '../chromium/chromiumWindow.ts';
 import type { Bounds, Size } from '../windows.ts';
 import { type Html, html } from './html.ts';
 
-/** A question asked on pages without scripts: each link and button of them leads to the next turn. */
+/**
+ * A question asked on pages without scripts: each link and button of them leads to the next turn.
+ */
 export interface Conversation<T> {
   readonly title: string;
   /** Without a height the window is as high as its first page. */

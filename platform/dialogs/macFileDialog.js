@@ -1,7 +1,7 @@
 // @ts-nocheck: the script host of macOS has names of its own.
 
-// Asks the question that FILE_QUESTION describes. The host writes out what `run` returns: the chosen
-// path, or nothing.
+// Asks the question that FILE_QUESTION describes. The host writes out what `run` returns: the
+// chosen path, or nothing.
 
 // biome-ignore lint/correctness/noUnusedVariables: the script host calls it by this name.
 function run() {

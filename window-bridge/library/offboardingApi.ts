@@ -2,7 +2,9 @@ import { z } from 'zod';
 import { type Refusal, refuse } from '#archive-parser/records/answers.ts';
 import { request } from '../channelTable.ts';
 
-/** What is removed from the computer: one client with all its records, or everything of the firm. */
+/**
+ * What is removed from the computer: one client with all its records, or everything of the firm.
+ */
 export type OffboardingScope = z.output<typeof offboardingScope>;
 const offboardingScope = z.union([
   z.strictObject({ kind: z.literal('firm') }),

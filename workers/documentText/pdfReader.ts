@@ -46,7 +46,8 @@ export function openPdf(
     useWorkerFetch: false,
     useSystemFonts: false,
     disableFontFace: true,
-    // Otherwise each bit of a black and white scan becomes four bytes, and takes many times as long.
+    // Otherwise each bit of a black and white scan becomes four bytes, and takes many times as
+    // long.
     isOffscreenCanvasSupported: false,
     verbosity: VerbosityLevel.ERRORS,
   });

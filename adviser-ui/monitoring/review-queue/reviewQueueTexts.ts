@@ -57,7 +57,9 @@ const REASONS: Readonly<Record<ReviewInvalidationReason, string>> = {
   'projection-start-year-changed': 'Another year has begun since the scan.',
 };
 
-/** Why a finding may no longer hold, and what the next scan said of it. Empty for one that holds. */
+/**
+ * Why a finding may no longer hold, and what the next scan said of it. Empty for one that holds.
+ */
 export function validitySentences({
   state,
   reasons,

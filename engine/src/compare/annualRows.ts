@@ -6,11 +6,11 @@ const inheritedSum = (
   member: 'executedRequiredAmount' | 'voluntaryAmount',
 ): number => inheritedAccounts.reduce((sum, account) => sum + account[member], 0);
 
-/** What two plans are compared by in each year. */
+/** The figures by which two plans are compared in each year. */
 export const ANNUAL_VALUES = {
   income: ({ incomes }: YearResult) => incomes.total,
   spendingIntended: ({ expenses }: YearResult) => expenses.intendedSpending,
-  /** What is paid: a plan that runs out of money still names all its expenses. */
+  /** The expenses that are really paid: `expenses.total` also contains unpaid ones. */
   spendingFunded: ({ expenses, shortfall }: YearResult) => Math.max(0, expenses.total - shortfall),
   tax: ({ tax }: YearResult) => tax,
   penalties: ({ penalties }: YearResult) => penalties,
@@ -44,7 +44,7 @@ export const ANNUAL_VALUE_KEYS = Object.keys(ANNUAL_VALUES) as readonly AnnualVa
 
 export interface AnnualComparisonRow {
   readonly year: number;
-  /** Null on a side that has ended by then. */
+  /** A figure is null for a plan that has ended by then. */
   readonly values: Readonly<Record<AnnualValueKey, NullableScalarComparison>>;
 }
 

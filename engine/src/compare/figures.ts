@@ -1,4 +1,6 @@
-/** A figure of two plans. The difference is the proposal's less the baseline's, and never rounded. */
+/**
+ * A figure of two plans. The difference is the proposal's less the baseline's, and never rounded.
+ */
 export interface ScalarComparison {
   readonly baseline: number;
   readonly proposal: number;

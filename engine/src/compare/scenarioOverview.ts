@@ -92,7 +92,7 @@ function runOne(plan: Plan, { startYear, taxCalculatorForPlan, monteCarlo }: Sce
   return { summary, successRate: aggregateMonteCarlo(run).successRate };
 }
 
-/** What a scenario asks to change, without what the plan has already. */
+/** The changes that a scenario asks for, without those that the plan contains already. */
 export function diffScenarioPatch(plan: Plan, patch: JsonRecord): ScenarioDiffEntry[] {
   return isScenarioPatchEnvelope(patch)
     ? operationChanges(plan, patch)

@@ -1,7 +1,7 @@
 import type { SpendingSolveResult } from '../decisions/spendingSolver.ts';
 import { compareNullableScalars, type NullableScalarComparison } from './figures.ts';
 
-/** What each of two plans lets a household spend, and how sure that answer is. */
+/** The highest spending that each of two plans allows, and how certain that answer is. */
 export interface SpendingCapacityComparison {
   readonly maxBaseAnnual: NullableScalarComparison;
   readonly spendingSlack: NullableScalarComparison;

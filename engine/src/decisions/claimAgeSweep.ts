@@ -32,9 +32,9 @@ export interface ClaimAgeSweepOptions {
 }
 
 /**
- * Whether other claim ages suit the household better. `empty`: it has no benefit; `already-claimed` and
- * `disability`: no claim age is left to choose; `aca-unpriced` and `ineligible`: no combination can be
- * recommended; `flat`: all come to the same.
+ * Whether other claim ages suit the household better. `empty`: it has no benefit; `already-claimed`
+ * and `disability`: no claim age is left to choose; `aca-unpriced` and `ineligible`: no combination
+ * can be recommended; `flat`: all combinations have the same result.
  */
 export type ClaimAgeVerdict =
   | 'empty'
@@ -53,9 +53,9 @@ export interface ClaimAgeSweep {
   /** The people whose claim ages are varied. If nothing is priced, those with an open claim. */
   readonly personIds: readonly string[];
   readonly agesByPersonId: Readonly<Record<string, readonly number[]>>;
-  /** Made before the plan starts. */
+  /** Claims that were made before the plan starts. */
   readonly alreadyClaimed: readonly ClaimEntry[];
-  /** Whose benefit starts with a disability, so that no claim age is varied. */
+  /** People whose benefit starts with a disability, so that no claim age is varied. */
   readonly disabilityPersonIds: readonly string[];
   /** Every combination, the best first. */
   readonly ranked: readonly ClaimAgeSweepRow[];

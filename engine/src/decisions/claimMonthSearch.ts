@@ -130,7 +130,9 @@ export function refineClaimMonths(
   };
 }
 
-/** The months from a year before the age to the end of the year after it, as far as they are open. */
+/**
+ * The months from a year before the age to the end of the year after it, as far as they are open.
+ */
 export function claimMonthWindow(
   baseYears: number,
   person: Pick<Person, 'dob'>,

@@ -34,7 +34,10 @@ export interface DecisionContext {
 
 export type RecommendationState = 'beneficial' | 'neutral' | 'rejected' | 'diagnostic';
 
-/** What a candidate would change, on the whole projection. Each delta is the candidate's less the plan's. */
+/**
+ * What a candidate would change, on the whole projection. Each delta is the candidate's less the
+ * plan's.
+ */
 export interface CandidateEvaluation {
   readonly candidate: DecisionCandidate;
   readonly baselineSummary: ProjectionSummary;

@@ -15,7 +15,7 @@ export type ObjectivePolicyId =
   | 'max-sustainable-spending'
   | 'max-downside-resilience';
 
-/** What counts as better for a household. Of each metric, more is better. */
+/** The aim by which changes to a plan are judged. For every metric, more is better. */
 export interface ObjectivePolicy {
   readonly id: ObjectivePolicyId;
   readonly label: string;
@@ -24,7 +24,7 @@ export interface ObjectivePolicy {
   readonly primaryMetric: Metric;
   /** Absent: the estate decides between equals. */
   readonly tieBreaker?: Metric;
-  /** What rules a candidate out, however good it is otherwise. */
+  /** Reasons to rule a candidate out, however good it is otherwise. */
   readonly constraintViolations: (
     evaluation: CandidateEvaluation,
     ctx: DecisionContext,

@@ -18,7 +18,7 @@ export interface Ranking {
   readonly winner: RankedEvaluation | null;
 }
 
-/** By how much a winner must better the plan. */
+/** By how much the winner must at least improve on the plan. */
 export const DEFAULT_MINIMUM_IMPROVEMENT = 1;
 
 /** Sorts candidates by `policy`, the best first, and says why each one but the winner lost. */

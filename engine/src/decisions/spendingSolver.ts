@@ -24,7 +24,7 @@ export interface SpendingSolveOptions {
   readonly basePatch?: JsonRecord;
 }
 
-/** What a household may spend at most, in today's dollars a year. */
+/** The highest spending that a household can keep up, in today's dollars per year. */
 export interface SpendingSolveResult extends UnpricedCredit {
   readonly maxBaseAnnual: number | null;
   /** The highest level that was tried and lasted. */

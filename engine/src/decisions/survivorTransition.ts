@@ -83,7 +83,7 @@ export const SURVIVOR_LEVER_BRACKET_PCT = 12;
 export const isJointCouple = ({ household }: Pick<Plan, 'household'>): boolean =>
   household.filingStatus === 'marriedFilingJointly' && household.people.length === 2;
 
-/** Projects a couple's plan with earlier deaths of the one and of the other. */
+/** Projects a couple's plan with earlier deaths of either spouse. */
 export function survivorTransitionAnalysis(
   plan: Plan,
   { onProgress, ...options }: SurvivorTransitionOptions,

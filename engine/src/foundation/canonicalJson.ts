@@ -64,7 +64,8 @@ interface OpenContainer {
 
 function canonicalText(value: unknown, { namesIn, otherText }: Dialect): string {
   let text = '';
-  // A list of open containers in place of recursion: a scenario may nest deeper than the call stack.
+  // A list of open containers in place of recursion: a scenario may nest deeper than the call
+  // stack.
   const open: OpenContainer[] = [];
   let current = value;
   for (;;) {

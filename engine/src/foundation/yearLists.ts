@@ -5,7 +5,7 @@ export function joinNatural(items: readonly string[]): string {
   return `${items.slice(0, -1).join(', ')}, and ${last}`;
 }
 
-/** Each year by itself. */
+/** Lists every single year: "2030, 2031, and 2032". */
 export function formatYearList(years: readonly number[]): string {
   return joinNatural(years.map(String));
 }

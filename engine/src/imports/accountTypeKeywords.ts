@@ -13,7 +13,9 @@ export function mapProjectionLabAccountType(
   return KEYWORDS.find(([, words]) => words.test(text))?.[0] ?? null;
 }
 
-/** The first that fits decides: a Roth IRA is not traditional, and a home equity loan is no home. */
+/**
+ * The first that fits decides: a Roth IRA is not traditional, and a home equity loan is no home.
+ */
 const KEYWORDS: readonly (readonly [ImportedAccountType, RegExp])[] = [
   ['debt', /mortgage|debt|liabilit|heloc|\bloan\b/],
   ['roth', /\broth\b/],

@@ -41,7 +41,7 @@ export type BrokerPositionsImport =
     }
   | { readonly ok: false; readonly message: string };
 
-/** What a file has told of an account so far. */
+/** The facts about an account that were read from a file so far. */
 export interface AccountAggregate {
   readonly label: string;
   asOfIso: string | null;

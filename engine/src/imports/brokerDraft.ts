@@ -8,7 +8,7 @@ import { draftAccount } from './draftAccount.ts';
 import { assumedItem, type ImportReviewLine, unmappedItem } from './importReview.ts';
 import { newRecordId } from './newRecordId.ts';
 
-/** A plan with the accounts of a broker's file, each in the place that it has in the file. */
+/** Drafts a plan with the accounts of a broker's file, in the order of the file. */
 export function draftPlanFromBrokerAccounts(
   broker: Broker,
   accounts: readonly BrokerAccountSummary[],

@@ -4,7 +4,9 @@ import { downloadedAsOfIso, findColumn } from './brokerRows.ts';
 import { parseCsv } from './csvReader.ts';
 import { isSchwabSection, parseSchwab } from './schwabPositions.ts';
 
-/** Reads what each account holds from the positions that one of three brokers lets people download. */
+/**
+ * Reads what each account holds from the positions that one of three brokers lets people download.
+ */
 export function parseBrokerPositionsCsv(text: string): BrokerPositionsImport {
   const csv = parseCsv(text);
   if (!csv.ok) return csv;

@@ -3,7 +3,7 @@ import type { Account } from '../model/accounts.ts';
 import type { ImportedAccountType } from './accountTypeKeywords.ts';
 import type { SourceLocator } from './importReview.ts';
 
-/** What a file tells of an account. The draft assumes the rest. */
+/** The facts about an account that a file contains. The draft assumes the rest. */
 export interface ImportedAccount {
   readonly id: string;
   readonly name: string;
@@ -67,8 +67,8 @@ export function draftAccount(
 }
 
 /**
- * The place in a file from which an account was read: that of its balance, and those of other
- * values, each with the word for it.
+ * Joins the places in a file from which an account's values were read: that of its balance, and
+ * those of `others`. Each `word` names a value in the note.
  */
 export function accountLocator(
   balance: SourceLocator,

@@ -1,4 +1,4 @@
-// What readers of other people's files take at most. Texts are counted in UTF-16 code units.
+// The largest files from other programs that are read. Texts are counted in UTF-16 code units.
 
 export const MAX_CSV_CHARS = 5_000_000;
 /**

@@ -1,12 +1,15 @@
 import type { Plan } from '../model/plan.ts';
 
-/** What became of one thing in somebody else's file. Nothing is placed, assumed or left out without a line. */
+/**
+ * Says what was done with one thing in somebody else's file. Nothing is placed, assumed or left out
+ * without such a line.
+ */
 export interface ImportReviewLine {
   readonly status: ReviewStatus;
-  /** What in the file the line is about. */
+  /** The thing in the file that the line is about. */
   readonly source: string;
   readonly detail: string;
-  /** Where in the plan the value stands, as `accounts[3].costBasis`. */
+  /** The value's place in the plan, such as `accounts[3].costBasis`. */
   readonly target?: string;
   readonly locator?: SourceLocator;
   readonly confidence?: ImportConfidence;
@@ -42,10 +45,10 @@ export const MAX_LOCATOR_DEPTH = 16;
 
 export const INTAKE_DECISION_STATES = ['pending', 'accepted', 'rejected', 'overridden'] as const;
 
-/** What a reviewer says of a proposed value. */
+/** A reviewer's decision about a proposed value. */
 export interface IntakeDecision {
   readonly state: (typeof INTAKE_DECISION_STATES)[number];
-  /** There exactly when the state is "overridden". */
+  /** Present exactly if the state is "overridden". */
   readonly overrideValue?: string;
   readonly note?: string;
   readonly decidedAtIso?: string;

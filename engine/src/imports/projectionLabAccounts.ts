@@ -67,7 +67,7 @@ export function draftProjectionLabAccount(
   ];
 }
 
-/** What only some types of account have. */
+/** Facts that only some types of account have. */
 interface AccountDetails {
   readonly facts: Pick<Partial<ImportedAccount>, 'costBasis' | 'interestPct' | 'monthlyPayment'>;
   /** The names that these facts have in the export. */

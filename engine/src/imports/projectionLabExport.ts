@@ -19,7 +19,7 @@ export interface ProjectionLabExport {
 
 export interface ExportedRecord {
   readonly record: JsonRecord;
-  /** Where in the export it stands, as `currentFinances.accounts[3]`. */
+  /** The record's place in the export, such as `currentFinances.accounts[3]`. */
   readonly path: string;
 }
 

@@ -4,7 +4,9 @@ import {
   runtimeOccurrenceKey,
 } from '../journal/runtimeJournal.ts';
 
-/** What a payment takes out of an annuity that was bought in an IRA and still counts as part of it. */
+/**
+ * What a payment takes out of an annuity that was bought in an IRA and still counts as part of it.
+ */
 export interface AnnuityContractDistribution {
   readonly annuityAccountId: string;
   readonly poolOwnerPersonId: string;

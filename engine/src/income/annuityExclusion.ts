@@ -20,7 +20,7 @@ export interface PurchasedPayments {
   readonly investment: number;
   readonly firstYear: number;
   readonly expectedReturnMultiple: number;
-  /** What a year pays while the owner lives. */
+  /** The payment of a year in which the owner is alive. */
   readonly paymentIn: (year: number) => number;
 }
 

@@ -8,7 +8,7 @@ export interface AnnuityLives {
   readonly yearsSinceStart: number;
 }
 
-/** What fraction of its full payment an annuity pays in a year. */
+/** The fraction of its full payment that an annuity pays in a year. */
 export function annuityPayoutFraction(form: AnnuityPayoutForm, lives: AnnuityLives): number {
   if (lives.ownerAlive) return 1;
   switch (form.kind) {

@@ -44,12 +44,14 @@ export interface TipsLadderYear {
   readonly startYear: number;
   readonly anyAlive: boolean;
   readonly ladderLastAliveYear: number;
-  /** From the projection's first year to this one. */
+  /** The factor by which prices have grown since the projection's first year. */
   readonly inflFactor: number;
   readonly inflFactorFrom: (fromYear: number, toYear: number) => number;
 }
 
-/** What each ladder pays in a year and is worth after it. After the last death none pays any more. */
+/**
+ * What each ladder pays in a year and is worth after it. After the last death none pays any more.
+ */
 export function tipsLadderAnnualCashFlows({
   ladderStates,
   ...at

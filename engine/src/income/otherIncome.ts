@@ -4,7 +4,7 @@ export interface OtherIncomeYear {
   readonly incomes: readonly IncomeStream[];
   readonly year: number;
   readonly anyAlive: boolean;
-  /** From the projection's first year to this one. */
+  /** The factor by which prices have grown since the projection's first year. */
   readonly inflFactor: number;
 }
 

@@ -30,7 +30,9 @@ export interface PensionLumpSumRollover {
   };
 }
 
-/** The pensions that are paid out at once in a year, straight into a retirement account, untaxed. */
+/**
+ * The pensions that are paid out at once in a year, straight into a retirement account, untaxed.
+ */
 export function pensionLumpSumRollovers(input: RolloverYear): PensionLumpSumRollover[] {
   return input.accounts.flatMap((account) =>
     account.type === 'pension' ? (rolloverOf(account, input) ?? []) : [],

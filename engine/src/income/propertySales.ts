@@ -32,7 +32,9 @@ export interface FixedAssetDisposition {
   };
 }
 
-/** The year's sales of property whose cost basis is known. Any other is sold untaxed at year's end. */
+/**
+ * The year's sales of property whose cost basis is known. Any other is sold untaxed at year's end.
+ */
 export function fixedAssetDispositions(input: PropertySaleYear): FixedAssetDisposition[] {
   const sales: FixedAssetDisposition[] = [];
   for (const account of input.accounts) {

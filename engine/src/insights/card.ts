@@ -4,7 +4,10 @@ import type { Plan } from '../model/planSchema.ts';
 import type { ParameterPack } from '../params/lawPack.ts';
 import type { PlanProjection } from '../projection/projectPlan.ts';
 
-/** What a detector has found in a plan. Cards are stored, and sent between threads: JSON values only. */
+/**
+ * A detector's finding about a plan. Contains only JSON values, because cards are stored, and sent
+ * between threads.
+ */
 export interface InsightCard {
   /** The detector's id. */
   readonly id: string;
@@ -16,9 +19,9 @@ export interface InsightCard {
   readonly confidence: 'high' | 'medium' | 'low';
   readonly severity: 'info' | 'attention' | 'urgent';
   readonly evidence: readonly InsightEvidence[];
-  /** The article that explains it. */
+  /** The article that explains the finding. */
   readonly learnSlug?: string;
-  /** The page of the plan on which to act on it. */
+  /** The page of the plan on which the user can act on the finding. */
   readonly plannerRoute?: string;
   readonly action: InsightAction;
   /** The version of the rules that made the card. Absent: the registry's version. */
@@ -41,7 +44,7 @@ export interface InsightImpact {
   readonly qualitative?: string;
 }
 
-/** A fact as it is shown, with the plan's year that it speaks of. */
+/** A fact as a card shows it, with the year of the plan to which it applies. */
 export interface InsightEvidence {
   readonly label: string;
   readonly value: string;
@@ -63,7 +66,9 @@ interface PlanChange {
 export interface InsightDetector {
   readonly id: string;
   readonly category: InsightCategory;
-  /** Goes up with every change of the rules: stored cards are priced by the rules that made them. */
+  /**
+   * Goes up with every change of the rules: stored cards are priced by the rules that made them.
+   */
   readonly version: number;
   /** Runs at every edit, so it projects nothing. */
   readonly screen: (ctx: DetectorContext) => InsightCard | null;

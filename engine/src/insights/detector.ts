@@ -10,7 +10,7 @@ interface DetectorRules extends Omit<InsightDetector, 'screen' | 'evaluate'> {
 interface PreviewableRules extends DetectorRules {
   /** The detector's name in error messages. */
   readonly name: string;
-  /** Absent: the finding's own action and impact hold. */
+  /** If absent, the finding's own action and impact apply. */
   readonly preview?: (ctx: DetectorContext, finding: Finding) => DetectorEvaluation;
 }
 

@@ -60,7 +60,9 @@ export function fundedRatioStart(
   };
 }
 
-/** How much of the essential spending comes in for certain. Worth is in dollars of the start year. */
+/**
+ * How much of the essential spending comes in for certain. Worth is in dollars of the start year.
+ */
 export interface FundedRatio {
   readonly essentialSpendingPv: number;
   readonly guaranteedIncomePv: number;
@@ -81,7 +83,7 @@ export interface FundedRatioInput {
   readonly fromYear?: number;
 }
 
-/** What is read of a projected year. */
+/** The members of a projected year from which the ratio is calculated. */
 interface FloorYear extends Pick<YearResult, 'year'> {
   readonly expenses: Pick<YearResult['expenses'], 'requiredSpending'>;
   readonly incomes: Pick<

@@ -5,7 +5,7 @@ import { dobYear, type Person } from '../model/household.ts';
 import type { Plan } from '../model/planSchema.ts';
 import { REAL_YIELD_CURVE_2026 } from '../params/planningFigures.ts';
 
-/** What a pension's payments are worth beside the amount that is offered instead of them. */
+/** Compares the worth of a pension's payments with the lump sum that is offered instead of them. */
 export interface PensionElectionAnalysis {
   readonly pensionId: string;
   readonly pensionName: string;
@@ -19,7 +19,9 @@ export interface PensionElectionAnalysis {
   readonly sensitivity: LumpSumSensitivity;
 }
 
-/** How the worth changes with the owner's age at death, in rows, and the discount rate, in columns. */
+/**
+ * How the worth changes with the owner's age at death, in rows, and the discount rate, in columns.
+ */
 interface LumpSumSensitivity {
   readonly rows: readonly {
     readonly ownerDeathAge: number;
@@ -119,7 +121,7 @@ function curveNominalDiscountRatePct(horizonYears: number, inflationPct: number)
 }
 
 const LOWEST_RATE_PCT = 0.5;
-/** What savers often expect of their investments. */
+/** Returns that savers often expect of their investments. */
 const USUAL_RATES_PCT = [6, 7];
 
 function ratesAround(curveRatePct: number): number[] {
@@ -172,7 +174,7 @@ interface PensionAnnuityInputs extends PensionAnnuityTerms {
   readonly discountRatePct: number;
 }
 
-/** What all payments of a pension are worth now. Each year's are counted at its beginning. */
+/** The present value of all payments of a pension. Each year's payments count at its beginning. */
 export function pensionAnnuityPresentValue(inputs: PensionAnnuityInputs): number {
   const { monthlyAmount, colaPct, startAge, ownerCurrentAge, ownerDeathAge, survivor } = inputs;
   if (monthlyAmount <= 0) return 0;

@@ -41,7 +41,10 @@ export type InsightPreview =
 
 type CreditYear = Pick<YearResult, 'year' | 'aca'>;
 
-/** Works out what a card's change brings, on the whole projection. Throws as the card's detector does. */
+/**
+ * Works out what a card's change brings, on the whole projection. Throws as the card's detector
+ * does.
+ */
 export function previewInsight({ plan, startYear, card }: InsightPreviewRequest): InsightPreview {
   const detector = registry.find(({ id }) => id === card.id);
   if (!detector?.evaluate) return { status: 'no-preview' };

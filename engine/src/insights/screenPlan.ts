@@ -23,7 +23,9 @@ interface ScreenedBy {
   readonly projectionStartYear: number;
 }
 
-/** Never throws: among hundreds of plans, one that fails is told and the scan goes on. */
+/**
+ * Never throws: in a scan of hundreds of plans, one that fails is reported, and the scan goes on.
+ */
 export function screenPlanDocument(planJson: string, now: Date): PlanScreening {
   const plan = readPlan(planJson);
   if (plan === null) {

@@ -7,7 +7,9 @@ import {
   retirementDistributionFactsForYear,
 } from '../tax/retirementDistributionFacts.ts';
 
-/** Which of a year's distributions went into a Roth account: all of them, or an amount by account. */
+/**
+ * Which of a year's distributions went into a Roth account: all of them, or an amount by account.
+ */
 export type RothConversionsOfYear =
   | 'wholeEvent'
   | {

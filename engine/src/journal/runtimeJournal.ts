@@ -3,7 +3,7 @@
  * not a ledger: the owner's Form 8606 is calculated again from it alone.
  */
 
-/** The order is published. */
+/** The kinds of movements that a year's journal can contain. */
 export const annualRetirementRuntimeEventKinds = [
   'ownedIraRmd',
   'employerPlanRmd',

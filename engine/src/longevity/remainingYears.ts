@@ -1,7 +1,9 @@
 import { SSA_PERIOD_LIFE_TABLE } from './ssaPeriodLifeTable.ts';
 import { expectedYears, type Sex, survivalCurve } from './survival.ts';
 
-/** The years of life that the table still expects at an age, which may lie between two birthdays. */
+/**
+ * The years of life that the table still expects at an age, which may lie between two birthdays.
+ */
 export function baselineRemainingYears(age: number, sex: Sex): number {
   const { male, female } = SSA_PERIOD_LIFE_TABLE;
   if (sex === 'male') return interpolated(male.e, age);

@@ -120,7 +120,10 @@ function yearAfter(position: number): number {
   return (position + 1) % YEARS;
 }
 
-/** `openPath` starts a path and returns what chooses the historical year of each of its years. */
+/**
+ * `openPath` starts a path and returns the function that chooses a historical year for each of its
+ * years.
+ */
 function replayed(
   config: ReplayConfig,
   openPath: (rng: Rng) => (yearIndex: number) => number,

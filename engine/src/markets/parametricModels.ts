@@ -55,7 +55,9 @@ export interface CapeConditionedConfig extends CommonConfig {
   readonly type: 'cape-conditioned';
   /** The price of stocks today, in years of their earnings over the last ten years. */
   readonly startingCape?: number;
-  /** What each year of earnings beyond the usual 20 takes from every return, in percentage points. */
+  /**
+   * What each year of earnings beyond the usual 20 takes from every return, in percentage points.
+   */
   readonly capeSensitivity?: number;
 }
 

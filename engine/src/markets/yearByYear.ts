@@ -18,8 +18,8 @@ export interface MarketYear {
 }
 
 /**
- * A market whose years follow from a formula. `openPath` starts a path and returns what draws its
- * years; the classes draw last in each year.
+ * A market whose years follow from a formula. `openPath` starts a path and returns the function
+ * that draws its years. The asset classes draw last in each year.
  */
 export function yearByYear(
   classShocks: ClassShockConfig | undefined,

@@ -112,7 +112,7 @@ export function exampleRecipeAmount(
   return premium !== null && premium > 0 ? premium : null;
 }
 
-/** Whether the recipe wrote a contract at all, for whatever household. */
+/** Whether the recipe wrote a contract, for this household or any other. */
 export function cameFromExampleRecipe(contract: unknown): boolean {
   if (!isPlainRecord(contract) || Object.hasOwn(contract, 'premiumBasis')) return false;
   const { year, taxFamilyMembers, coveredMembers } = contract;
@@ -152,7 +152,9 @@ export function v5PricedExampleContract(
   return true;
 }
 
-/** The growth of premiums that the contracts follow: the plan's own, or one that fits more of them. */
+/**
+ * The growth of premiums that the contracts follow: the plan's own, or one that fits more of them.
+ */
 function exampleRecipeGrowth(
   shaped: readonly { readonly year: number; readonly amount: number }[],
   premium: number,

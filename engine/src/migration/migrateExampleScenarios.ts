@@ -24,7 +24,7 @@ interface MigratedBase {
   readonly healthcare: JsonRecord;
 }
 
-/** What became of the contracts that a scenario brings. */
+/** A scenario whose contracts were migrated, with the result. */
 export interface ScenarioFact {
   readonly id: string;
   readonly name: string;

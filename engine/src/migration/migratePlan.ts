@@ -32,7 +32,7 @@ export type PlanMigration =
 
 /**
  * Turns a document of one version into one of the next. It leaves what it cannot read as it found
- * it, and hands back the document itself where nothing changes.
+ * it, and returns the document itself if nothing changes.
  */
 export type MigrationStep = (document: JsonRecord) => JsonRecord;
 

@@ -86,7 +86,7 @@ interface FundingAccount {
 interface StartAgeLimits {
   startAge: number;
   latestPermittedStartAge: number;
-  /** The limit that would hold if the purchase were, or were not, a QLAC. */
+  /** The limit that would apply if the annuity's `qlac` had the opposite value. */
   latestPermittedStartAgeIfToggled: number;
 }
 

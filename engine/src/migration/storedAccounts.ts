@@ -2,9 +2,9 @@ import { isPlainRecord, type JsonRecord, stringField } from '../foundation/jsonV
 import { accountChannel } from '../model/sharedIds.ts';
 import type { PlanRepair } from './planRepairs.ts';
 
-/** What an account of a stored plan becomes. */
+/** The change of an account in a stored plan. */
 export interface AccountChange {
-  /** Null where the account has to go. */
+  /** Null if the account is removed. */
   readonly account: JsonRecord | null;
   readonly repair: PlanRepair;
 }

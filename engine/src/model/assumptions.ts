@@ -26,7 +26,9 @@ export const assumptionsSchema = z.object({
   /** 0: the tax rules of the state apply. Any other rate takes their place. */
   stateEffectiveTaxPct: z.number().min(0).max(20),
   localIncomeTaxPct: z.number().min(0).max(10).default(0),
-  /** Sets the Medicare surcharges of the first years where an earlier year's income is not known. */
+  /**
+   * Sets the Medicare surcharges of the first years where an earlier year's income is not known.
+   */
   recentAnnualMagi: nonNegative,
   historicalAnnualMagiByYear: z.exactOptional(
     z.record(z.string().regex(/^[0-9]{4}$/), nonNegative),

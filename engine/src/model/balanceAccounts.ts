@@ -99,7 +99,10 @@ export const rothAccountSchema = z.object({
   kind: z.enum(['ira', 'employer']),
   balance: nonNegative,
   annualContribution: nonNegative,
-  /** Contributions and past conversions, which come out first and untaxed. Absent: the whole balance. */
+  /**
+   * Contributions and past conversions, which come out first and untaxed. Absent: the whole
+   * balance.
+   */
   contributionBasis: z.exactOptional(nonNegative),
   inherited: z.exactOptional(inheritedAccountSchema),
   ...retirementPlanMembers,

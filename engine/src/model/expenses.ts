@@ -80,13 +80,13 @@ export const spendingPolicySchema = z.object({
 
 /** What the household spends. All amounts are in today's dollars. */
 export const expensePlanSchema = z.object({
-  /** The lifestyle aimed at, without healthcare and debt payments. */
+  /** The cost of the intended lifestyle, without healthcare and debt payments. */
   baseAnnual: nonNegative,
   /** The part of `baseAnnual` that no guardrail cuts. Absent: all of it. */
   requiredAnnual: z.exactOptional(nonNegative),
-  /** On top of the lifestyle aimed at. */
+  /** Spending that the household wishes for in addition to `baseAnnual`. */
   idealAnnual: z.exactOptional(nonNegative),
-  /** On top of the ideal, and funded last. */
+  /** Spending in addition to `idealAnnual`. It is funded last. */
   excessAnnual: z.exactOptional(nonNegative),
   phases: z.array(expensePhaseSchema),
   phasesAgeOf: z

@@ -66,7 +66,7 @@ export interface ResidencySegment {
   readonly months: number;
 }
 
-/** The state that a year ends in. Of two moves in one year the first listed holds. */
+/** The state that a year ends in. If a year has two moves, the first in the list applies. */
 export function stateForYear({ state, stateMoves }: Residence, year: number): string {
   let latest: Pick<StateMove, 'state' | 'fromYear'> = { state, fromYear: Number.NEGATIVE_INFINITY };
   for (const move of stateMoves) {

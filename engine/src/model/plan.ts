@@ -1,4 +1,6 @@
-/** The plan document for the other folders. Inside the engine, import the file that defines a thing. */
+/**
+ * The plan document for the other folders. Inside the engine, import the file that defines a thing.
+ */
 
 export * from './accountCommon.ts';
 export * from './accountIdentity.ts';

@@ -103,7 +103,9 @@ export const debtSchema = z.object({
   type: z.literal('debt'),
   balance: nonNegative,
   interestPct: pct,
-  /** Principal and interest. What a lender collects for tax and insurance belongs to the property. */
+  /**
+   * Principal and interest. What a lender collects for tax and insurance belongs to the property.
+   */
   monthlyPayment: nonNegative,
   /** The year in which all that is left is paid at once. */
   payoffYear: z.exactOptional(calendarYear.nullable()),

@@ -12,7 +12,7 @@ import {
 } from './sharedMarketPaths.ts';
 import { type SweepMetrics, sweepMetricsOf } from './sweepMetrics.ts';
 
-/** What it would bring to buy an income for life with more or less of the savings. */
+/** The effect of buying an income for life with more or less of the savings. */
 export interface AnnuitizationSweep {
   /** The first one buys nothing. */
   readonly points: readonly AnnuitizationSweepPoint[];

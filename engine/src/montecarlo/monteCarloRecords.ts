@@ -1,11 +1,13 @@
-/** One plan in many markets. */
+/** The results of one plan in many markets. */
 export interface MonteCarloRun {
   readonly startYear: number;
   readonly endYear: number;
   readonly paths: readonly MonteCarloPath[];
 }
 
-/** What one market made of the plan. Amounts are sums over all years, save for the endings. */
+/**
+ * The results of the plan in one market. Amounts are sums over all years, except for the endings.
+ */
 export interface MonteCarloPath {
   /** In a buffer of its own, which threads hand over without copying it. */
   readonly investableByYear: Float64Array<ArrayBuffer>;
@@ -28,7 +30,7 @@ export interface MonteCarloPath {
   readonly excessIntended: number;
   readonly excessFunded: number;
   readonly flexibleGoals: FlexibleGoalTotals;
-  /** In years. */
+  /** In how many years the guardrails took each action. */
   readonly guardrailActionCounts: GuardrailActionCounts;
   readonly guardrailCutYears: number;
   readonly longestGuardrailCutSpellYears: number;
@@ -38,7 +40,7 @@ export interface MonteCarloPath {
   readonly endingAboveBequestTarget: boolean | null;
 }
 
-/** The first four count goals. */
+/** The members from `funded` to `skipped` count goals. The others are dollars. */
 export interface FlexibleGoalTotals {
   readonly funded: number;
   readonly partiallyFunded: number;

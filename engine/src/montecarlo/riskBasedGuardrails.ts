@@ -22,7 +22,7 @@ export interface RiskBasedGuardrailSolution {
   readonly lowerOutcome: ThresholdOutcome;
   readonly upper: BalanceThreshold | null;
   readonly upperOutcome: ThresholdOutcome;
-  /** What brings the chance back to the middle of the band. */
+  /** The change of spending that brings the chance back to the middle of the band. */
   readonly suggestedCut: SpendingAdjustment | null;
   readonly suggestedRaise: SpendingAdjustment | null;
   readonly pathCount: number;

@@ -112,7 +112,10 @@ interface WinnerEstate {
   readonly incompleteComputationYears: readonly number[];
 }
 
-/** What the household leaves if it follows the answer. Without a winner the plan stays as it is. */
+/**
+ * The estate that the household leaves if it follows the answer. Without a winner, the plan stays
+ * as it is.
+ */
 export function winnerExactEstate(
   plan: Plan,
   { winnerValidation }: TournamentResult,

@@ -1,7 +1,7 @@
-// How far the optimizer looks. Limits count nodes and projections, never seconds: an answer must not
-// depend on the machine.
+// How far the optimizer looks. Limits count nodes and projections, never seconds: an answer must
+// not depend on the machine.
 
-/** More nodes have not bettered a schedule on the projection. */
+/** A single node, because more of them have not led to a better schedule on the projection. */
 export const DEFAULT_MAX_NODES = 1;
 /** The largest whole number that the solver takes. */
 export const MAX_HIGHS_INT = 2_147_483_647;
@@ -24,7 +24,7 @@ export const SMALLEST_WORTHWHILE_CONVERSION_DOLLARS = 100;
 
 /** By how much a candidate must beat the solver's schedule, which cannot be carried out. */
 export const DEFAULT_TOURNAMENT_SWITCH_MARGIN_DOLLARS = 0;
-/** By how much other claims must better the estate. */
+/** By how much other claim ages must raise the estate to be chosen. */
 export const DEFAULT_CLAIM_SWITCH_MARGIN_DOLLARS = 1_000;
 
 /** How many schedules one run may price as it moves from one to a better one. */
@@ -39,5 +39,5 @@ export const DEFAULT_COARSE_STEP = 10_000;
 export const DEFAULT_FINE_STEP = 1_000;
 export const DEFAULT_MAX_SWEEPS_PER_STEP = 12;
 export const DEFAULT_MINIMUM_IMPROVEMENT = 1;
-/** How many years after the last conversion may convert too. */
+/** By how many years a schedule may be extended beyond its last conversion. */
 export const TAPER_EXTENSION_YEARS = 99;

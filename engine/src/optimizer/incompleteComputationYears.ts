@@ -1,6 +1,9 @@
 import type { ProjectionResult } from '../projection/simulate/simulatePlan.ts';
 
-/** The years, rising, in which some of the projections could not reckon a tax or a reverse mortgage. */
+/**
+ * The years, rising, in which some of the projections could not calculate a tax or a reverse
+ * mortgage.
+ */
 export function incompleteComputationYears(...results: readonly ProjectionResult[]): number[] {
   const years = results
     .flatMap((result) => result.years)

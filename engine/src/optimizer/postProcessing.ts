@@ -40,8 +40,8 @@ interface PricedSchedule {
 }
 
 /**
- * Cuts the solver's schedule down to what the projection carries out, until the two agree, and leaves
- * out its last years where the household keeps more without them.
+ * Cuts the solver's schedule down to what the projection carries out, until the two agree, and
+ * leaves out its last years where the household keeps more without them.
  */
 export function postProcessExactLedgerSchedule(
   plan: Plan,
@@ -122,7 +122,7 @@ export function postProcessExactLedgerSchedule(
   };
 }
 
-/** What became of a year's request. */
+/** The outcome of a year's request. */
 interface YearExecution {
   readonly year: number;
   readonly requested: number;

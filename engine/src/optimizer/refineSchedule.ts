@@ -46,8 +46,8 @@ export interface RefinementResult {
 }
 
 /**
- * Betters a schedule by moving one year's amount at a time, up or down, and pricing each move on the
- * whole projection. The first move that gains is taken at once.
+ * Improves a schedule by moving one year's amount at a time, up or down, and pricing each move on
+ * the whole projection. The first move that gains is taken at once.
  */
 export function refineConversionSchedule(
   context: DecisionContext,

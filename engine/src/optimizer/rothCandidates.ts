@@ -14,7 +14,10 @@ type YearSpan = Pick<FillStrategy, 'startYear' | 'endYear'>;
 
 export const simpleRothConversionGenerator = {
   id: 'roth-fill-to-target' as const,
-  /** Plain schedules that a household could think of itself: each fills its years up to a tax target. */
+  /**
+   * Plain schedules that a household could think of itself: each fills its years up to a tax
+   * target.
+   */
   generate(context: DecisionContext): DecisionCandidate[] {
     const { startYear, endYear, years } = context.baselineResult;
     const hasCredit = years.some(({ aca }) => aca?.readiness === 'actionable');

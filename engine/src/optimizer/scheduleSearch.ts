@@ -16,9 +16,10 @@ const WORTHWHILE_GAIN = 20;
 const MOST_PRICED_PER_YEAR = 50;
 
 /**
- * Looks for a better schedule than the given ones, of which there is at least one: first by moves, then by
- * choosing all years together, and by some more moves where that gained. The first moves price no more
- * schedules than the budget. Of seeds that lead to equal ones the last wins.
+ * Looks for a better schedule than the seeds, of which there must be at least one: first by moves,
+ * then by choosing all years together and, if that gained, by some more moves. The first moves
+ * price no more schedules than the budget. If several seeds lead to equally good schedules, the
+ * last one wins.
  */
 export function searchSchedule(
   search: ScheduleSearch,
@@ -34,7 +35,7 @@ export function searchSchedule(
   return chosen === moved ? moved : climbInTurns(rationed(search, budget / 4), chosen);
 }
 
-/** Refuses whatever is asked once the budget is spent, so that every climb comes to its end. */
+/** Rejects every schedule once the budget is spent, so that each climb ends. */
 function rationed(search: ScheduleSearch, budget: number): ScheduleSearch {
   let left = budget;
   return {

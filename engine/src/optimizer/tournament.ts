@@ -11,8 +11,8 @@ import type { TournamentOptions, TournamentResult } from './types/tournament.ts'
 import { readinessVetoFor } from './vetoes.ts';
 
 /**
- * Decides which conversions the optimizer recommends. Every schedule is priced on the whole projection,
- * and none is recommended that does not say whose accounts it converts.
+ * Decides which conversions the optimizer recommends. Every schedule is priced on the whole
+ * projection, and none is recommended that does not say whose accounts it converts.
  */
 export function runExactLedgerTournament(
   plan: Plan,

@@ -32,7 +32,7 @@ export function readinessVetoFor(
 
 /** A schedule that may have years whose marketplace credit has no price. */
 export interface WeighedSchedule {
-  /** Whether it betters the plan by what counts for the household. */
+  /** Whether the schedule improves the plan by the measure that counts for the household. */
   readonly improves: boolean;
   readonly result: ProjectionResult;
 }

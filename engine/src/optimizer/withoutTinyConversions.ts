@@ -8,8 +8,8 @@ import { requestsBehindConversions } from './convertibleRequests.ts';
 import { keepsLivingStandard, livingStandardOf } from './livingStandard.ts';
 
 /**
- * Leaves out the years that convert a few dollars, such as what an emptied account has earned since,
- * where the household keeps as much without them.
+ * Leaves out the years that convert a few dollars, such as what an emptied account has earned
+ * since, where the household keeps as much without them.
  */
 export function withoutTinyConversions(context: DecisionContext, contender: Contender): Contender {
   const { plan, simulateOptions } = context;

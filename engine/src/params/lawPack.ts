@@ -1,6 +1,6 @@
 /**
- * The figures of federal law and of the federal programs that hold for one calendar year.
- * Packs are values: a changed pack is a new one that shares every untouched record.
+ * The figures of federal law and of the federal programs that apply to one calendar year. Packs are
+ * values: a changed pack is a new one that shares every untouched record.
  */
 export interface ParameterPack {
   readonly year: number;
@@ -27,7 +27,7 @@ export interface PerStatus<Figure> {
   readonly marriedFilingJointly: Figure;
 }
 
-/** Whole age to figure. */
+/** Figures by whole age. */
 export type AgeTable = Readonly<Record<number, number>>;
 
 /** Amounts are dollars and fields ending in `Pct` are percentages, here and below. */

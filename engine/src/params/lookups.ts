@@ -28,7 +28,7 @@ export function hsaLimitsForYear(year: number): YearTableAnswer<HsaLimitYear> {
   return { params, isStandIn: params.year !== year };
 }
 
-/** The region whose poverty guidelines hold in a state. */
+/** The region whose poverty guidelines apply in a state. */
 export function fplRegionForState(state: string): FplRegion {
   return FPL_REGION_OF_STATE[state.toUpperCase()] ?? 'contiguous';
 }

@@ -37,7 +37,7 @@ export function toSchedulableGoal(goal: OneTimeGoal, order: number): Schedulable
 
 /** What the goals of a year depend on: inflation, and the state of the spending guardrails. */
 export interface GoalYear {
-  /** From today's dollars to the year's. */
+  /** Converts today's dollars to those of the year. */
   readonly inflFactor: number;
   readonly cutting: boolean;
   readonly canPullForward: boolean;

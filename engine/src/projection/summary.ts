@@ -25,7 +25,9 @@ export interface SummaryOptions {
   readonly conversionFreeRun: (() => ProjectionResult) | null;
 }
 
-/** What a whole projection comes to. The estate is in nominal dollars, FI figures in today's. */
+/**
+ * The main results of a whole projection. The estate is in nominal dollars, FI figures in today's.
+ */
 export interface ProjectionSummary {
   readonly lifetimeTaxesAndPenalties: number;
   readonly lifetimeRothConversions: number;
@@ -42,8 +44,8 @@ export interface ProjectionSummary {
   readonly savingsRates: readonly { readonly year: number; readonly ratePct: number }[];
   readonly averagePreRetirementSavingsRatePct: number;
   /**
-   * The portfolio that financial independence (FI) takes. Null, like the next three, if nobody
-   * retires in the plan.
+   * The portfolio that is needed for financial independence (FI). Null, like the next three, if
+   * nobody retires in the plan.
    */
   readonly fiNumber: number | null;
   readonly fiYear: number | null;

@@ -165,7 +165,7 @@ function membersOfSomeYears(
   };
 }
 
-/** What became of the year's planned actions. */
+/** The members of the result that contain the outcomes of the year's planned actions. */
 function actionMembers(
   { byName }: ForcedDistributions,
   settlement: ActionSettlement | null,

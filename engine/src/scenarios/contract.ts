@@ -78,7 +78,9 @@ export type ScenarioPatchParse =
   | { readonly ok: true; readonly patch: ScenarioPatch }
   | { readonly ok: false; readonly issues: readonly string[] };
 
-/** Reads a patch, its operations sorted by path, or says all that is wrong with it. Never throws. */
+/**
+ * Reads a patch, its operations sorted by path, or says all that is wrong with it. Never throws.
+ */
 export function parseScenarioPatch(input: unknown): ScenarioPatchParse {
   const read = readStored(scenarioPatchV1Schema, input);
   if (!read.ok) return read;

@@ -114,7 +114,9 @@ export function planDifference(base: Plan, edited: Plan): ScenarioOperation[] {
   return operations;
 }
 
-/** Adds the operations that turn one value into the other; undefined stands for an absent member. */
+/**
+ * Adds the operations that turn one value into the other; undefined stands for an absent member.
+ */
 export function diffNode(
   base: unknown,
   edited: unknown,

@@ -4,8 +4,8 @@ import type { Plan } from '../model/planSchema.ts';
 import { editableRoots } from './pointer.ts';
 
 /**
- * The fingerprint of what a scenario can change in a plan. Two plans that differ only in their name,
- * scenarios or yearly tax facts have the same.
+ * The fingerprint of what a scenario can change in a plan. Two plans that differ only in their
+ * name, scenarios or yearly tax facts have the same.
  */
 export function scenarioPlanSnapshotHash(plan: unknown): string {
   const parse = parsePlan(plan);

@@ -1,6 +1,8 @@
 import { compareCodeUnits } from '../foundation/codeUnitOrder.ts';
 
-/** The sections of a plan that a scenario may change, and that a plan's stored fingerprint covers. */
+/**
+ * The sections of a plan that a scenario may change, and that a plan's stored fingerprint covers.
+ */
 export const editableRoots = [
   'household',
   'accounts',

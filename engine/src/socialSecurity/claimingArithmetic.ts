@@ -14,7 +14,10 @@ export const EARLIEST_CLAIM_AGE_MONTHS = 62 * 12;
 /** Waiting longer earns nothing more. */
 export const LATEST_CLAIM_AGE_MONTHS = 70 * 12;
 
-/** What share of the primary insurance amount (PIA) a retirement benefit claimed at an age pays. */
+/**
+ * The share of the primary insurance amount (PIA) that a retirement benefit pays if it is claimed
+ * at an age.
+ */
 export function claimFactor(
   birthYear: number,
   birthMonth: number,
@@ -54,8 +57,8 @@ function checkedClaimMonths(claimAge: Readonly<ClaimAge>): number {
 }
 
 /**
- * A person attains an age on the day before the birthday, so whoever is born on January 1 counts
- * as born in the year before (20 CFR 404.2(c)(4)).
+ * A person attains an age on the day before the birthday, so somebody born on January 1 counts as
+ * born in the year before (20 CFR 404.2(c)(4)).
  */
 export function effectiveBirthYear(year: number, month: number, day: number): number {
   return month === 1 && day === 1 ? year - 1 : year;
@@ -88,7 +91,7 @@ export function delayedRetirementFactor(
   return 1 + (Math.min(monthsAfterFra, Math.max(0, maxMonthsAfterFra)) * monthlyPct) / 100;
 }
 
-/** What share of the spousal benefit is paid when it is claimed at an age. */
+/** The share of the spousal benefit that is paid if it is claimed at an age. */
 export function spousalBenefitFactor(
   birthYear: number,
   birthMonth: number,
@@ -133,7 +136,7 @@ export function creditedAgeMonths(
   return Math.min(capMonths, ageMonths + withheldMonths);
 }
 
-/** The month from which a person's age in months counts. */
+/** The month from which a person's age in months is counted. */
 export function attainedAgeZeroMonthIndex(dob: CivilDate): MonthIndex {
   const birthMonthIndex = dob.year * 12 + dob.month - 1;
   return dob.day === 1 ? birthMonthIndex - 1 : birthMonthIndex;
@@ -193,7 +196,7 @@ export function dobOfRecord({ dob }: { readonly dob: string }): CivilDate {
   };
 }
 
-/** By year of birth, ascending; the first row holds for everyone born before the second. */
+/** By year of birth, ascending. The first row also applies to everyone born earlier. */
 type BirthYearTable<Row> = readonly [Row, ...Row[]];
 
 function rowForBirthYear<Row extends { readonly bornFrom: number }>(

@@ -25,11 +25,11 @@ export interface WithheldMonths {
   readonly spouse: CreditCounts;
 }
 
-/** What the household is due in a month, in dollars of the plan's first year. */
+/** The benefits that the household is due in a month, in dollars of the plan's first year. */
 export interface MonthComposition {
   /** By place in the household; null for the dead. */
   readonly arrangements: readonly (Arrangement | null)[];
-  /** What each site of `YearSites.own` pays, in the same order. */
+  /** The amount that each site of `YearSites.own` pays, in the same order. */
   readonly siteDue: readonly number[];
 }
 

@@ -8,14 +8,14 @@ export interface EarningsTestPerson {
   readonly fraMonthIndex: MonthIndex;
 }
 
-/** What a person is due in a month. */
+/** The benefits that a person is due in a month. */
 export interface EarningsTestDue {
   readonly own: number;
   /** A spouse's or survivor's benefit, as far as it goes beyond the own one. */
   readonly auxiliary: number;
   /** The worker whose earnings are charged against the auxiliary benefit too. */
   readonly auxiliaryWorkerId: string | null;
-  /** What is due but not claimed is paid in full and never charged. */
+  /** Whether the own benefit is claimed. If not, it is paid in full and never charged. */
   readonly ownEntitled: boolean;
   readonly auxiliaryEntitled: boolean;
   /** Whether a month withheld now is credited at full retirement age. */

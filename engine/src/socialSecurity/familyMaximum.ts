@@ -50,7 +50,8 @@ export function familyMaximumOfWorker(piaMonthly: number, dob: CivilDate): numbe
 }
 
 /**
- * 42 USC 403(a)(6): 85 % of the average earnings, but not less than the PIA nor more than 150 % of it.
+ * 42 USC 403(a)(6): 85 % of the average earnings, but not less than the PIA nor more than 150 % of
+ * it.
  */
 export function disabledFamilyMaximumOfWorker(
   piaMonthly: number,

@@ -15,7 +15,7 @@ export interface ClaimEntry {
 /** Both in household order. */
 export interface OpenClaims {
   readonly open: readonly ClaimEntry[];
-  /** Made before the plan starts. */
+  /** Claims that were made before the plan starts. */
   readonly alreadyClaimed: readonly ClaimEntry[];
 }
 

@@ -37,8 +37,9 @@ type PiaSource = Readonly<
 type Worker = Readonly<Pick<Person, 'dob' | 'retirementAge'>>;
 
 /**
- * The primary insurance amount (PIA) that a stream stands for. An entered one is in today's dollars
- * already; without `asOf` a computed one is that of the year of eligibility.
+ * The primary insurance amount (PIA) of a stream. If it was entered, it is in today's dollars. If
+ * it is computed from earnings, it is in dollars of `asOf.startYear`, or as of the year of
+ * eligibility if `asOf` is null.
  */
 export function resolveStreamPiaMonthly(
   stream: PiaSource,

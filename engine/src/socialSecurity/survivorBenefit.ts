@@ -15,7 +15,9 @@ import {
 /** The age at which the reduction is largest. */
 export const SURVIVOR_EARLIEST_AGE = 60;
 
-/** 42 USC 402(q)(1): 19/40 % a month where full retirement comes at 65, spread by the later ages. */
+/**
+ * 42 USC 402(q)(1): 19/40 % a month where full retirement comes at 65, spread by the later ages.
+ */
 export const SURVIVOR_MAX_REDUCTION = 0.285;
 
 /** 42 USC 402(e)(2)(D) and (f)(2)(D). */

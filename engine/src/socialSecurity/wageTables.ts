@@ -1,4 +1,4 @@
-/** Calendar year to figure. */
+/** Figures by calendar year. */
 export type YearSeries<Figure = number> = Readonly<Record<number, Figure>>;
 
 /** The dollars of average indexed monthly earnings at which the PIA formula changes its rate. */

@@ -38,7 +38,7 @@ export interface PersonFacts {
   /** The place in the household. */
   readonly position: number;
   readonly dob: CivilDate;
-  /** The month from which the age in months counts. */
+  /** The month from which the person's age in months is counted. */
   readonly zero: MonthIndex;
   readonly fraMonths: number;
   readonly fraMonthIndex: MonthIndex;

@@ -50,7 +50,9 @@ export function sitesOfYear(household: HouseholdYear): YearSites {
   };
 }
 
-/** By place in the household: the claim that governs benefits on a present or late spouse's record. */
+/**
+ * By place in the household: the claim that governs benefits on a present or late spouse's record.
+ */
 function gatesOf(
   people: readonly PersonFacts[],
   claims: readonly StreamClaim[],

@@ -1,7 +1,9 @@
 import { deriveActionStructuralId } from '../foundation/structuralIds.ts';
 import { asUsdCents, type UsdCents } from '../model/fieldKinds.ts';
 
-/** How a tax year limits charitable gifts and itemized deductions, with the sources of each figure. */
+/**
+ * How a tax year limits charitable gifts and itemized deductions, with the sources of each figure.
+ */
 export interface AnnualCharitableDeductionParameters {
   readonly predicate: 'annualCharitableDeductionParameters';
   readonly taxYear: number;

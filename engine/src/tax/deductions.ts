@@ -22,7 +22,9 @@ export interface FederalDeduction {
   readonly disallowedForMinimumTax: number;
 }
 
-/** The standard or the itemized deductions, whichever are greater, and on top the senior deduction. */
+/**
+ * The standard or the itemized deductions, whichever are greater, and on top the senior deduction.
+ */
 export function federalDeduction(
   pack: ParameterPack,
   input: FederalTaxInput,

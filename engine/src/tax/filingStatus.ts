@@ -3,14 +3,16 @@ import type { PackFilingStatus } from '../params/lawPack.ts';
 /** The household's federal filing status in one year. */
 export type FilingStatus = 'single' | 'marriedFilingJointly' | 'qualifyingSurvivingSpouse';
 
-/** The status whose figures a household reads: a surviving spouse keeps the joint ones (IRC § 2). */
+/**
+ * The status whose figures a household reads: a surviving spouse keeps the joint ones (IRC § 2).
+ */
 export function taxParameterFilingStatus(filingStatus: FilingStatus): PackFilingStatus {
   return filingStatus === 'single' ? 'single' : 'marriedFilingJointly';
 }
 
 /**
- * The status for thresholds that only a joint return doubles: a surviving spouse has those of a single
- * person (IRC §§ 86(c) and 151(d)(5)(C), 42 USC 1395r(i)).
+ * The status for thresholds that only a joint return doubles: a surviving spouse has those of a
+ * single person (IRC §§ 86(c) and 151(d)(5)(C), 42 USC 1395r(i)).
  */
 export function jointReturnFilingStatus(filingStatus: FilingStatus): PackFilingStatus {
   return filingStatus === 'marriedFilingJointly' ? 'marriedFilingJointly' : 'single';

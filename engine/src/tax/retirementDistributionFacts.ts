@@ -28,7 +28,7 @@ type CarriedEvidence = Partial<
 export interface RetirementDistributionFact
   extends Readonly<CarriedEligibility>,
     Readonly<CarriedEvidence> {
-  /** Who receives it. */
+  /** The person who receives the payment. */
   readonly ownerPersonId: string;
   /** The owner of the plan or account that pays: for a survivor's payment, the deceased. */
   readonly sourceOwnerPersonId?: string;

@@ -1,6 +1,8 @@
 import type { FilingStatus } from './filingStatus.ts';
 
-/** One tax year of a household as every calculator takes it. State income tax reads further members. */
+/**
+ * One tax year of a household as every calculator takes it. State income tax reads further members.
+ */
 export interface TaxInput extends FederalTaxInput {
   readonly stateHouseholdFacts?: FederalHouseholdFacts | undefined;
   /**

@@ -5,8 +5,8 @@ const CLOSE_ENOUGH_DOLLARS = 0.01;
 const MOST_STEPS = 60;
 
 /**
- * How much more long-term gain the year can take before a part of it is taxed at 15 %. Searched for,
- * since each dollar of gain can make up to 85 cents of Social Security benefits taxable too.
+ * How much more long-term gain the year can take before a part of it is taxed at 15 %. Searched
+ * for, since each dollar of gain can make up to 85 cents of Social Security benefits taxable too.
  */
 export function zeroRateLtcgHeadroom(
   pack: ParameterPack,

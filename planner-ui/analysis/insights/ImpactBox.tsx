@@ -110,7 +110,9 @@ function ExactImpact({ compared, markets }: ExactImpactProps) {
   );
 }
 
-/** Lifetime tax in dollars. A smaller saving is a side effect of a change, not the reason for it. */
+/**
+ * Lifetime tax in dollars. A smaller saving is a side effect of a change, not the reason for it.
+ */
 const NOTABLE_SAVING = 1_000;
 
 /**

@@ -29,7 +29,9 @@ export function displayedCleanedConversions(tournament: TrimmedTournament | null
 export const positiveConversionCount = (conversions: Schedule): number =>
   conversions.filter(({ amount }) => amount > 0).length;
 
-/** Whether the amounts shown are those that a projection carried out, not those that were asked for. */
+/**
+ * Whether the amounts shown are those that a projection carried out, not those that were asked for.
+ */
 export function displayedScheduleAlreadyExecuted(tournament: TrimmedTournament | null): boolean {
   if (!tournament) return false;
   const { winnerSource, searchRefined, retirementActionReadinessVeto: veto } = tournament;

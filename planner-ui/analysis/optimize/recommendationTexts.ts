@@ -33,7 +33,10 @@ export function recommendationHeading(
   }
 }
 
-/** Whether the plan can make all these conversions, but something else speaks against them. */
+/**
+ * Whether the plan can make all these conversions, but another reason keeps them from being
+ * recommended.
+ */
 export const heldForAnotherCause = ({
   recommendationState,
   executedWithoutMaterialShortfall,

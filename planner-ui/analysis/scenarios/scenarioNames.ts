@@ -19,7 +19,9 @@ export function withDistinctNames<Row extends { readonly name: string }>(
   });
 }
 
-/** Equal for two patches that make the same edits, whenever and on whatever values they were made. */
+/**
+ * Equal for two patches that make the same edits, whenever and on whatever values they were made.
+ */
 export function scenarioPatchSignature(patch: JsonRecord): string {
   return JSON.stringify(patch['operations'] ?? patch, (_name, value: unknown) => canonical(value));
 }

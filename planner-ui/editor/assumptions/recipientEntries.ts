@@ -30,7 +30,9 @@ export interface RecipientEntries {
   ) => void;
 }
 
-/** A person's four amounts are recorded together: until all are there, the plan keeps what it has. */
+/**
+ * A person's four amounts are recorded together: until all are there, the plan keeps what it has.
+ */
 export function useRecipientEntries({
   year,
   recipientSocialSecurity = [],

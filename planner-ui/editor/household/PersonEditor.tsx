@@ -57,7 +57,7 @@ export function PersonEditor({ person, index }: PersonEditorProps) {
     });
   const close = () => setTool(null);
   const startYear = projectionStartYear(plan, new Date());
-  // Without a date of birth there is no age to reckon from.
+  // Without a date of birth, no age can be calculated.
   const hasNoAge = parseCivilIsoDate(person.dob) === null;
   return (
     <Record

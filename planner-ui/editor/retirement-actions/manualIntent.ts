@@ -71,7 +71,9 @@ type ManualIntentResult =
   | { readonly ok: true; readonly intent: ManualIntent }
   | { readonly ok: false; readonly issues: readonly string[] };
 
-/** The action that a draft describes, or all that is missing and wrong, in the order of the form. */
+/**
+ * The action that a draft describes, or all that is missing and wrong, in the order of the form.
+ */
 export function buildRetirementActionManualIntent(
   target: ReviewTarget,
   draft: ManualEditorDraft,

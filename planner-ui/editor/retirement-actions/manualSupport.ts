@@ -9,9 +9,9 @@ import { addCalendarMonths, isCivilIsoDate } from '#engine/params/civilDates.ts'
 import { fitsPlanDollars, ledgerCentsOf } from './ledgerAmounts.ts';
 import { isAlive, peopleAlive, projectedTaxUnit } from './projectedTaxUnit.ts';
 
-// Rules for the people and accounts that can carry out an action of which an older plan recorded
-// only a yearly total. Each rule returns the sentence that speaks against a choice, or null. They
-// run at every edit, so none of them projects the plan.
+// Rules for the people and accounts to which the yearly total of an older plan can be assigned.
+// Each rule returns a sentence that says why a choice is impossible, or null. They run at every
+// edit, so none of them projects the plan.
 
 /** A yearly total that still lacks its person, accounts and date. */
 export type ReviewTarget = Extract<

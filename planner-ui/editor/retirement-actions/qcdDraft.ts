@@ -41,7 +41,7 @@ export const QCD_DESIGNATION_KIND_OPTIONS: readonly Option<DesignationKind>[] = 
 /** A gift as far as it was entered. An empty text stands for no answer. */
 export interface QcdAuthoringDraft
   extends Record<(typeof QCD_CHARITY_ATTESTATIONS)[number]['key'], boolean> {
-  /** As it was typed, like the sequence. */
+  /** As it was typed. The same applies to `executionSequence`. */
   readonly year: string;
   readonly donorPersonId: string;
   readonly sourceAccountId: string;

@@ -2,8 +2,8 @@ import { publishedBracketRatesPct } from '#engine/params/bracketRates.ts';
 import type { Option } from '../../kit/option.ts';
 
 /**
- * The federal brackets that income can fill in a year. A stored rate that is none of them stays on
- * offer, so that the choice shows what the plan holds.
+ * The federal brackets that income can fill in a year. If the stored rate is not among them, it is
+ * offered too, so that the field can show it.
  */
 export function bracketOptions(year: number, current: number | null): readonly Option<string>[] {
   const published = publishedBracketRatesPct(year);

@@ -27,7 +27,9 @@ type RequestHandler = ReturnType<typeof createBackendRequestHandler>;
 const IDLE_EXIT_MS = 30 * 60_000;
 const MAINTENANCE_MS = 60_000;
 
-/** Serves the client library to the AI applications of this machine, until none has asked for long. */
+/**
+ * Serves the client library to the AI applications of this machine, until none has asked for long.
+ */
 export async function runMcpBackend(application: Application): Promise<void> {
   const { userDataFolder } = application;
   const { log } = createCrashLogger(join(userDataFolder, 'logs'));

@@ -25,7 +25,9 @@ export function previewClientConnect(context: Context, clientId: string): Config
   return preview.ok ? { ...preview, alreadyConnected: false } : preview;
 }
 
-/** Gives an AI application a connection of its own, and writes it into the application's settings. */
+/**
+ * Gives an AI application a connection of its own, and writes it into the application's settings.
+ */
 export function performClientConnect(
   context: Context,
   clientId: string,

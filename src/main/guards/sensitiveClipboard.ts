@@ -13,7 +13,9 @@ export const SENSITIVE_CLIPBOARD_CLEAR_MS = 60_000;
 export const CLIPBOARD_TIMEOUT_MS = 5_000;
 
 export interface SensitiveClipboardClearController {
-  /** Clears the clipboard after a delay if it still holds this text then. Replaces an earlier call. */
+  /**
+   * Clears the clipboard after a delay if it still holds this text then. Replaces an earlier call.
+   */
   arm(text: string, delayMs: number): void;
   disarm(): void;
   isPending(): boolean;

@@ -102,7 +102,7 @@ test('what does not fit its row does not compile', () => {
   handleTrusted(messages, files, { ...fitting, remove: (_sender, name: number) => name > 0 });
   // @ts-expect-error: the listener hears a name.
   tellPage(null, files.onRemoved, 7);
-  // @ts-expect-error: and nothing less.
+  // @ts-expect-error: the name is missing.
   tellPage(null, files.onRemoved);
 
   type Files = ApiOf<typeof files>;

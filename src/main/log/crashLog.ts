@@ -56,7 +56,9 @@ function rotateWhenFull(dir: string): void {
   }
 }
 
-/** Only a file that several processes wrote to, or that could not be rotated, is longer than this. */
+/**
+ * Only a file that several processes wrote to, or that could not be rotated, is longer than this.
+ */
 export function crashLogPerFileBoundBytes(): number {
   return CRASH_LOG_MAX_BYTES + crashLogMaxAcceptedEventBytes();
 }

@@ -1,4 +1,6 @@
-/** What a field of an event may hold: a word of a closed list, a bounded whole number, or yes or no. */
+/**
+ * What a field of an event may hold: a word of a closed list, a bounded whole number, or yes or no.
+ */
 export type FieldPolicy =
   | { readonly kind: 'enum'; readonly words: readonly string[] }
   | { readonly kind: 'integer'; readonly min: number; readonly max: number }

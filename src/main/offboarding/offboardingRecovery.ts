@@ -41,7 +41,7 @@ export async function recoverOffboardingOnStartup(services: OffboardingServices)
 }
 
 /**
- * Finishes a deletion of which a part has failed: steps of a firm's cleanup, or steps that follow
+ * Finishes a deletion that failed in part: in steps of a firm's cleanup, or in steps that follow
  * the deletion of the records. People may have gone on working in the library in the meantime.
  */
 export async function retryPendingOffboardingCleanup(

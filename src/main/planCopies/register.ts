@@ -3,7 +3,10 @@ import { planCopyChannels } from '#window-bridge/planCopiesApi.ts';
 import { handleTrusted } from '../ipc/trusted.ts';
 import { PlanCopies } from './planCopies.ts';
 
-/** Keeps copies of the plans that the window stores itself: its storage can lose all of them at once. */
+/**
+ * Keeps copies of the plans that the window stores itself: its storage can lose all of them at
+ * once.
+ */
 export function registerPlanCopies({ application, messages }: DesktopPlatform): void {
   const copies = new PlanCopies(application.userDataFolder);
   handleTrusted(

@@ -25,7 +25,9 @@ export function readPlanFileArg(argv: readonly string[], maxBytes: number): Open
   }
 }
 
-/** The local path that an argument names: given as a path, or as a `file:` address of this machine. */
+/**
+ * The local path that an argument names: given as a path, or as a `file:` address of this machine.
+ */
 export function resolvePlanFileArg(argument: string): string | null {
   if (argument.startsWith('-')) return null;
   const path = /^file:/i.test(argument) ? pathOfFileUrl(argument) : argument;

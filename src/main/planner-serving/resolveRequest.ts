@@ -3,11 +3,14 @@ export type PlannerResolution =
   | { readonly kind: 'spa-fallback' }
   | { readonly kind: 'file'; readonly relPath: string };
 
-/** Tells what a path of the planner's address means: a file of the build, or a route of its pages. */
+/**
+ * Tells what a path of the planner's address means: a file of the build, or a route of its pages.
+ */
 export function resolvePlannerRequest(pathname: string): PlannerResolution {
   let path: string;
   try {
-    // Before the path is split, so that an encoded slash or dot segment is treated like a plain one.
+    // Before the path is split, so that an encoded slash or dot segment is treated like a plain
+    // one.
     path = decodeURIComponent(pathname);
   } catch {
     return { kind: 'forbidden' };

@@ -24,8 +24,8 @@ import { discardArchiveAdmission, restoreSpoolRoot } from './spoolFolders.ts';
 import { createStagingGeneration, discardStaging } from './stagingGeneration.ts';
 
 /**
- * Tells what a restore would do, by restoring into a copy of the library that is thrown away. People
- * go on working meanwhile.
+ * Tells what a restore would do, by restoring into a copy of the library that is thrown away.
+ * People go on working meanwhile.
  */
 export async function previewCompleteRestorePathIsolated(
   { library, tokens }: Restoring,

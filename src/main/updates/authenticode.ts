@@ -64,8 +64,8 @@ export function parseAuthenticodeJson(stdout: string): AuthenticodeVerdict {
 }
 
 /**
- * The signature statuses that speak against a file. With any other status except "Valid", Windows
- * could not decide.
+ * The statuses that prove a signature invalid. With any other status except "Valid", Windows could
+ * not decide.
  */
 const INVALID_STATUSES: readonly unknown[] = [
   'NotSigned',

@@ -131,7 +131,7 @@ export function installerArtifact({
   return artifacts.find(({ role }) => role === installerRole);
 }
 
-/** Whether two manifests speak of the same release, whenever they were published. */
+/** Whether two manifests describe the same release, whenever they were published. */
 export function manifestIdentityMatches(a: UpdateManifest, b: UpdateManifest): boolean {
   return isDeepStrictEqual(releaseOf(a), releaseOf(b));
 }

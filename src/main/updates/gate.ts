@@ -67,7 +67,9 @@ export interface UpdateGateOptions {
   readonly onRecalled: () => void;
 }
 
-/** When an installer is looked at: once it has been downloaded, and again just before it would run. */
+/**
+ * When an installer is looked at: once it has been downloaded, and again just before it would run.
+ */
 export type Occasion =
   { readonly kind: 'download'; readonly version: string } | { readonly kind: 'install' };
 

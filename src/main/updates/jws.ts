@@ -49,8 +49,8 @@ const ENTRY_REFUSALS = [
 type EntryRefusal = (typeof ENTRY_REFUSALS)[number];
 
 /**
- * Opens a signed document (RFC 7515, general JSON serialization) when one of its signatures was made
- * with a trusted key.
+ * Opens a signed document (RFC 7515, general JSON serialization) when one of its signatures was
+ * made with a trusted key.
  */
 export function verifyJws(
   document: string | Uint8Array,

@@ -40,7 +40,9 @@ export interface QcdPrerequisites {
   readonly evidence: readonly QcdPrerequisite[];
 }
 
-/** Judges a year's planned gifts by whom they name, their dates and what the plan states of them. */
+/**
+ * Judges a year's planned gifts by whom they name, their dates and what the plan states of them.
+ */
 export function evaluateAnnualQcdExecutionPrerequisites(
   taxYear: number,
   plan: Plan,

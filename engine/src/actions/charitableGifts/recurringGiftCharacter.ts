@@ -9,7 +9,9 @@ import type { RecurringGift } from './recurringGift.ts';
 
 export interface GiftCharacterYear
   extends Pick<RecurringGift, 'qcdGrossByOwner' | 'qcdFromRmdByOwner'> {
-  /** The owners' after-tax money in IRAs, and what the IRAs held before the year's distributions. */
+  /**
+   * The owners' after-tax money in IRAs, and what the IRAs held before the year's distributions.
+   */
   readonly iraBasisByOwner: ReadonlyMap<string, number>;
   readonly preDistributionAggregateIraBalance: ReadonlyMap<string, number>;
   /** What donors deducted for IRAs from 70½ on, and what earlier gifts have used up of it. */
@@ -110,7 +112,10 @@ function characterOf(ownerId: string, year: GiftCharacterYear): GiftCharacter {
   };
 }
 
-/** Where nobody can prove what earlier gifts used up, nothing of this one is excluded. */
+/**
+ * Excludes nothing of this gift if nobody can prove how much of the donor's deductions earlier
+ * gifts have used up.
+ */
 function offsetOf(ownerId: string, gift: number, qualified: number, year: GiftCharacterYear) {
   if (gift <= 0) {
     return { isContradictory: false, excludableAmount: 0, offsetApplied: 0, consumedAfter: null };

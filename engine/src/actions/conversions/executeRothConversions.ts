@@ -45,7 +45,7 @@ export interface RothConversionExecution {
   readonly evidence: readonly RothConversionEvidence[];
 }
 
-/** What became of a planned conversion. It moves whole or not at all. */
+/** The outcome of a planned conversion, which moves whole or not at all. */
 export interface RothConversionEvidence extends ActionRecord {
   readonly request: RothConversionRequest;
   readonly kind: 'rothConversion';

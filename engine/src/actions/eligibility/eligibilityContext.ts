@@ -71,7 +71,9 @@ export function buildRetirementActionEligibilityContextFromPlan(
   };
 }
 
-/** The day on which somebody turns 70½: the same day of the month, six months after the birthday. */
+/**
+ * The day on which somebody turns 70½: the same day of the month, six months after the birthday.
+ */
 export function age70HalfDate(dob: string): string | null {
   return addCalendarMonths(dob, 70 * 12 + 6);
 }

@@ -16,7 +16,9 @@ export interface ConversionFundingTaxUnitEvidence {
   readonly taxUnitMemberPersonIds: readonly string[];
 }
 
-/** A linked conversion, with what decides its share of the year's tax and what its withdrawal paid. */
+/**
+ * A linked conversion, with what decides its share of the year's tax and what its withdrawal paid.
+ */
 export interface FundedConversion {
   readonly conversionActionId: string;
   readonly conversionPersonId: string;

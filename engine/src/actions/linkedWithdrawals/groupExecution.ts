@@ -80,7 +80,10 @@ export interface LinkedGroupYear {
   readonly movements: readonly GroupMovement[];
 }
 
-/** Tells how a year's groups moved, and whether each withdrawal paid its conversion's tax to the cent. */
+/**
+ * Tells how a year's groups moved, and whether each withdrawal paid its conversion's tax to the
+ * cent.
+ */
 export function executeConversionLinkedWithdrawalGroups(
   year: LinkedGroupYear,
 ): LinkedGroupExecution {

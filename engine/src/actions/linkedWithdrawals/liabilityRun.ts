@@ -2,7 +2,7 @@ import { compareCodeUnits } from '../../foundation/codeUnitOrder.ts';
 import { deriveActionStructuralId } from '../../foundation/structuralIds.ts';
 import type { ExactCentAmount } from './annualLiability.ts';
 
-/** A year's liability, and the run of the year that came to it. */
+/** A year's liability, with the run of the year that determined it. */
 export interface LiabilityRun {
   readonly liability: ExactCentAmount;
   readonly identity: LiabilityRunIdentity;

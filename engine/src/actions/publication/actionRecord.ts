@@ -6,7 +6,7 @@ import { requestedDate } from '../eligibility/runtimeEvidence.ts';
 import { canonicalReasons } from './canonicalReasons.ts';
 
 /**
- * What became of a planned action, in the same form for every kind of action. Amounts are in cents.
+ * The outcome of a planned action, in the same form for every kind of action. Amounts are in cents.
  */
 export interface ActionRecord {
   /** With its allocations in canonical order. */
@@ -45,7 +45,7 @@ export function personOfRequest(request: RetirementActionRequest): string | null
   return 'personId' in request ? request.personId : null;
 }
 
-/** What a record takes over from its request. */
+/** The members of a record that are copied from its request. */
 export function recordOfRequest(request: RetirementActionRequest) {
   return {
     request,

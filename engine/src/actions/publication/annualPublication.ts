@@ -26,7 +26,7 @@ export interface ScheduleDiagnostic extends SequenceConflict {
   readonly executorSource: ExecutorSourceName;
 }
 
-/** What became of everything that a household planned for a year. */
+/** The outcomes of everything that a household planned for a year. */
 export interface RetirementActionPublication {
   readonly taxYear: number;
   readonly executorSources: readonly ExecutorSourceName[];

@@ -49,7 +49,7 @@ export type ScheduleIssue =
 export interface EvaluatedSchedule {
   /** In the order in which they run, each with its parts in order. */
   readonly requests: readonly RetirementActionRequest[];
-  /** While there is one, nothing of the year may move. */
+  /** As long as there are any, none of the year's actions may run. */
   readonly scheduleIssues: readonly ScheduleIssue[];
 }
 
@@ -119,8 +119,8 @@ function schedule(year: number, requests: readonly unknown[]): ScheduledAction[]
 }
 
 /**
- * Actions run by date, and on one day by their sequence. Withdrawals without a date come last on the
- * last day of the year; what cannot run comes after all.
+ * Actions run by date, and on one day by their sequence. Withdrawals without a date come last on
+ * the last day of the year; what cannot run comes after all.
  */
 function normalizeSchedule(request: RetirementActionRequest, inputIndex: number): ScheduledAction {
   const base = { inputIndex, request, scheduledDate: null, executionDate: null };

@@ -77,7 +77,10 @@ export function sampleQcd(changes: Changes = {}): QualifiedCharitableDistributio
   );
 }
 
-/** Evidence that IRAs are traditional ones, and that Ann deducted no contribution since she may give. */
+/**
+ * Evidence that IRAs are traditional ones, and that Ann deducted no contribution since she may
+ * give.
+ */
 export function traditionalIraFacts(
   accountIds: readonly string[],
   yearsOfGifts: readonly number[] = [],

@@ -5,7 +5,7 @@ import type { UsdCents } from '../../model/fieldKinds.ts';
 import type { ActionRecord, AllocationRecord } from '../publication/actionRecord.ts';
 import type { TaxableBasisEvidence } from './taxableWithdrawalBasis.ts';
 
-/** What became of a planned withdrawal, and how each cent of it is taxed. */
+/** The outcome of a planned withdrawal, and how each cent of it is taxed. */
 export interface OrdinaryWithdrawalEvidence extends ActionRecord {
   readonly disposition: ActionExecutionDisposition;
   readonly allocations: readonly WithdrawnAllocation[];

@@ -7,16 +7,18 @@ import {
 } from '../../tax/stateTax/stateTaxCalculator.ts';
 import type { StateTaxInput, StateTaxOptions } from '../../tax/stateTax/stateTaxTypes.ts';
 
-/** What a projected year paid to its states and cities, and what it was reckoned from. */
+/** The state and local tax of a projected year, with the input from which it is calculated. */
 export interface StateTaxLine {
   readonly year: number;
-  /** With the figures that a state takes over from the federal return. */
+  /** Includes the figures that a state takes over from the federal return. */
   readonly input: StateTaxInput;
   readonly tax: number;
   readonly isComplete: boolean;
 }
 
-/** The state's part of each year's tax, which a projection holds only in one sum with the federal. */
+/**
+ * The state's part of each year's tax, which a projection holds only in one sum with the federal.
+ */
 export function stateTaxLines(plan: Plan, { years }: ProjectionResult): StateTaxLine[] {
   const calculator = stateCalculatorOf(plan);
   return years.flatMap(({ year, acceptedTaxInput, taxComputation }) => {

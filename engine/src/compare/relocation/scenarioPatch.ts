@@ -11,13 +11,18 @@ export interface RelocationCandidate {
   readonly moveMonth?: number;
   /** Absent: there is no local tax. */
   readonly localRatePct?: number;
-  /** What living there changes in the household's spending, before a move as well as after it. */
+  /**
+   * By how many percent the household's spending changes. Also applies to the years before a move.
+   */
   readonly spendingDeltaPct?: number;
 }
 
 const DEFAULT_MOVE_MONTH = 7;
 
-/** The household's plan, had it lived or moved there. Its own planned moves are dropped. */
+/**
+ * The patch with which the household lives in the candidate's state, or moves there. It removes the
+ * household's own planned moves.
+ */
 export function relocationScenarioPatch(
   { assumptions, expenses }: Pick<Plan, 'assumptions' | 'expenses'>,
   candidate: RelocationCandidate,
@@ -26,7 +31,7 @@ export function relocationScenarioPatch(
   const { stateEffectiveTaxPct, localIncomeTaxPct } = assumptions;
   const localRatePct = Math.max(0, candidate.localRatePct ?? 0);
   const changed = {
-    // A flat rate would stand in for the rules of the very state that is asked about.
+    // Removes a flat state rate, because it would replace the rules of the compared state.
     ...(stateEffectiveTaxPct > 0 && { stateEffectiveTaxPct: 0 }),
     ...(localIncomeTaxPct !== localRatePct && { localIncomeTaxPct: localRatePct }),
   };

@@ -3,7 +3,10 @@ import { stateParamsFor } from '../../tax/stateTax/records/stateParams.ts';
 import type { RetirementRule, StateRecord } from '../../tax/stateTax/records/stateRecord.ts';
 import { type StateTaxLine, stateCalculatorOf } from './recordedStateTax.ts';
 
-/** Which rules of a state a household's lifetime state tax rests on. */
+/**
+ * The rules of a state that determine a household's lifetime state tax, and what each of them
+ * saves.
+ */
 export interface RelocationDrivers extends RuleSavings {
   /** Null where the tax cannot be attributed: then all savings are 0. */
   readonly facts: RelocationDriverFacts | null;
@@ -11,8 +14,8 @@ export interface RelocationDrivers extends RuleSavings {
 }
 
 /**
- * What each rule saves against a state without it; negative where it costs more. The figures explain
- * the total, and need not add up to it.
+ * The tax that each rule saves, compared with the same state without this rule. Negative if the
+ * rule costs more. The figures explain the total, but need not add up to it.
  */
 interface RuleSavings {
   readonly ssTreatmentSavings: number;

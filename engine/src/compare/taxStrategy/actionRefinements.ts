@@ -3,7 +3,9 @@ import { laterRepeats } from '../../model/checks/repeats.ts';
 import type { PlanIssue, PlanPath } from '../../model/planIssue.ts';
 import type { ScenarioActionAllocation, ScenarioActionRow } from '../actionRows.ts';
 
-/** What contradicts itself in an action of an evaluation, or in one plan's side of a comparison. */
+/**
+ * Lists the contradictions in an action of an evaluation, or in one plan's side of a comparison.
+ */
 export function evaluationActionIssues(action: ScenarioActionRow): PlanIssue[] {
   return [
     ...dispositionIssues(action),

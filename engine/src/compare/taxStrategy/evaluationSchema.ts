@@ -93,7 +93,9 @@ const evaluationSchema = withRules(
 
 export type TaxStrategyEvaluation = z.output<typeof evaluationSchema>;
 
-/** Reads a new or a stored evaluation. Throws `MalformedTaxDocumentError` with all that is wrong. */
+/**
+ * Reads a new or a stored evaluation. Throws `MalformedTaxDocumentError` with all that is wrong.
+ */
 export function parseTaxStrategyEvaluation(value: unknown): TaxStrategyEvaluation {
   return parseTaxDocument('The tax strategy evaluation', evaluationSchema, value);
 }

@@ -8,8 +8,8 @@ import type { TaxOpportunityView } from './opportunityViewSchema.ts';
 import { verifyDerivedProvenance } from './provenanceBinding.ts';
 
 /**
- * Proves that a view was made from an evaluation, as far as the evaluation holds its figures. Throws
- * `TaxDocumentMismatchError` at the first difference.
+ * Proves that a view was made from an evaluation, as far as the evaluation holds its figures.
+ * Throws `TaxDocumentMismatchError` at the first difference.
  */
 export function verifyTaxOpportunityViewBinding(view: TaxOpportunityView, source: unknown): void {
   const evaluation = parseTaxStrategyEvaluation(source);

@@ -9,7 +9,10 @@ import { TaxDocumentMismatchError } from './documentErrors.ts';
 import type { ViewYear } from './opportunityViewSchema.ts';
 import { EFFECTIVE_MARGINAL_RATE_PROBE_DOLLARS } from './storedFormat.ts';
 
-/** What a view reads of a projected year. An optional member that is missing leaves its section out. */
+/**
+ * The members of a projected year that a view reads. If an optional one is missing, its section is
+ * left out.
+ */
 export type ProposalYear = Pick<
   YearResult,
   | 'year'

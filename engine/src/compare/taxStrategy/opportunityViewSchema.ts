@@ -13,7 +13,7 @@ import { parseTaxDocument } from './documentErrors.ts';
 import { provenanceShape } from './evaluationSchema.ts';
 import { CURRENT_TAX_OPPORTUNITY_VIEW_VERSION, TAX_OPPORTUNITY_VIEW_KIND } from './storedFormat.ts';
 
-/** What a year's ledger takes from the compared figures of the proposal. */
+/** The members of a year's ledger that are copied from the compared figures of the proposal. */
 export const LEDGER_FIELDS = [
   'tax',
   'magi',

@@ -1,8 +1,8 @@
 import type { ObjectivePolicyId } from '../../decisions/objectivePolicies.ts';
 import type { BetterDirection } from './tradeoffMetrics.ts';
 
-// Tax documents are stored with their hashes and must read the same in ten years. What stands here
-// enters their texts, so none of it may change.
+// Tax documents are stored with their hashes and must read the same in ten years. The values in
+// this file become part of their texts, so none of them may change.
 
 export const TAX_STRATEGY_EVALUATION_KIND = 'corvanta.tax-strategy-evaluation';
 export const CURRENT_TAX_STRATEGY_EVALUATION_VERSION = 1;
@@ -43,7 +43,10 @@ export type LawDataName = keyof typeof PUBLISHED_INCOME_TAX_YEARS;
 
 export const lawDataNames = Object.keys(PUBLISHED_INCOME_TAX_YEARS) as LawDataName[];
 
-/** What is added to a year's ordinary income to see how much of it goes to federal tax. */
+/**
+ * Added to a year's ordinary income to find out how much of each further dollar goes to federal
+ * tax.
+ */
 export const EFFECTIVE_MARGINAL_RATE_PROBE_DOLLARS = 100;
 
 /** Whether a change is for the worse. Null where that cannot be said. */

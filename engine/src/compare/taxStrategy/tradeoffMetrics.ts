@@ -84,7 +84,7 @@ export const METRIC_GROUPS = {
   },
 } as const satisfies Readonly<Record<string, MetricGroup>>;
 
-/** What a survivor's years are weighed by. */
+/** The figures by which a survivor's years are compared. */
 export const SURVIVOR_METRICS = {
   tax: 'lower',
   spendingFunded: 'higher',

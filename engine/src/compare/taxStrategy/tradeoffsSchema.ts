@@ -16,7 +16,7 @@ import {
 } from './storedFormat.ts';
 import { type BetterDirection, METRIC_GROUPS, SURVIVOR_METRICS } from './tradeoffMetrics.ts';
 
-/** A figure of two plans, and which of them it speaks for. */
+/** A figure of two plans, with the better direction and whether the change is for the worse. */
 function metricSchema<Side extends z.ZodType<number | null>>(side: Side, better: BetterDirection) {
   return withRules(
     z.strictObject({

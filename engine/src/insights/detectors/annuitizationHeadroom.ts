@@ -17,7 +17,9 @@ const LONG_LIFE_AGE = 95;
 const FIRST_PAYMENT_AGE = 65;
 const LAST_PAYMENT_AGE = 95;
 
-/** Offers a life annuity (SPIA) to whoever plans for a long life on savings and Social Security. */
+/**
+ * Offers a life annuity (SPIA) to people who plan for a long life on savings and Social Security.
+ */
 export const annuitizationHeadroom = previewableDetector({
   id: 'annuitization-headroom',
   category: 'longevity-insurance-geography',

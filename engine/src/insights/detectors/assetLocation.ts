@@ -77,7 +77,10 @@ interface BeneficialCandidate<Candidate> {
   readonly endingAfterTaxEstateDelta: number;
 }
 
-/** The candidate that leaves most, priced on the whole projection. Null where none leaves more. */
+/**
+ * The candidate that adds most to the estate, priced on the whole projection. Null if none of them
+ * is beneficial.
+ */
 export function pickBestBeneficialCandidate<Candidate extends DecisionCandidate>(
   decisionCtx: DecisionContext,
   candidates: readonly Candidate[],

@@ -11,7 +11,9 @@ import { MIN_HOME_TO_INVESTABLE_RATIO, MIN_HOME_VALUE_DOLLARS } from './threshol
 
 const YOUNGEST_BORROWER_AGE = 62;
 
-/** Points out a home that could carry the household through bad markets (HECM: a reverse mortgage). */
+/**
+ * Points out a home that could carry the household through bad markets (HECM: a reverse mortgage).
+ */
 export const hecmBuffer = previewableDetector({
   id: 'hecm-buffer-candidate',
   category: 'longevity-insurance-geography',

@@ -4,7 +4,7 @@ import { ANN } from '../../projection/simulate/testing/projected.ts';
 import { screened } from '../testing/screened.ts';
 import { incomeFloorFunded } from './incomeFloorFunded.ts';
 
-/** What Medicare takes of each year. */
+/** The yearly cost of Medicare. */
 const MEDICARE = 2_434.8;
 
 const annWith = (monthlyAmount: number, changes: Record<string, object> = {}) =>

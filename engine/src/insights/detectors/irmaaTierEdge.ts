@@ -53,7 +53,7 @@ interface TierEdge {
   readonly threshold: number;
   /** By how much a conversion must shrink to bring the income below the threshold. */
   readonly trim: number;
-  /** What the household pays more than it would just below the threshold. */
+  /** How much more the household pays than it would just below the threshold. */
   readonly cliff: number;
 }
 

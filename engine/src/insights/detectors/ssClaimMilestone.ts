@@ -48,7 +48,7 @@ interface NewClaim {
   readonly person: Person;
   readonly income: SocialSecurityIncome;
   readonly row: SocialSecurityStreamRow;
-  /** The first that is paid. */
+  /** The first year in which the claim is paid. */
   readonly year: number;
 }
 

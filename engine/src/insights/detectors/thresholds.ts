@@ -1,6 +1,6 @@
-// From which values on a finding is worth a household's attention. Chosen by judging which findings
-// would be useful to the example households. Thresholds that follow from law or from a detector's
-// own rules are in that detector's file.
+// The values from which a finding is worth a household's attention. They were chosen by judging
+// which findings would be useful to the example households. Thresholds that follow from law or from
+// a detector's own rules are in that detector's file.
 
 /** From this balance on, a part of the account may go into a life annuity. */
 export const MIN_LIQUID_BALANCE_DOLLARS = 250_000;

@@ -65,7 +65,10 @@ export interface AnnualIraBasisAllocation {
   readonly baseFloorBasisMinorUnits: UsdCents;
   readonly allocatedBasisAmount: UsdCents;
   readonly taxableAmount: UsdCents;
-  /** What rounding down took off the exact share, over the ratio's denominator. */
+  /**
+   * The fraction of a cent that was lost by rounding down, as a numerator over the ratio's
+   * denominator.
+   */
   readonly fractionalBasisRemainderNumerator: UsdCents;
   readonly residualCentEligible: boolean;
   readonly residualCentAwarded: 0 | 1;

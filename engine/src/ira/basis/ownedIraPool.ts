@@ -1,5 +1,5 @@
-// The IRAs behind a Form 8606 that the household's own records state (`ownedIraYear.ts`). A projection does
-// not use them: `annualReplay.ts` reads its own balances.
+// The IRAs behind a Form 8606 that the household's own records state (`ownedIraYear.ts`). A
+// projection does not use them: `annualReplay.ts` reads its own balances.
 
 import { compareCodeUnits } from '../../foundation/codeUnitOrder.ts';
 import {

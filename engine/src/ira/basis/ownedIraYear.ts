@@ -1,5 +1,5 @@
-// The Form 8606 of a year that the household's own records state. A projection does not use it: it works
-// out the form from what its year moved, in `annualReplay.ts`.
+// The Form 8606 of a year that the household's own records state. A projection does not use it: it
+// works out the form from what its year moved, in `annualReplay.ts`.
 
 import { deriveActionStructuralId } from '../../foundation/structuralIds.ts';
 import {

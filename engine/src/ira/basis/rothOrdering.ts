@@ -81,7 +81,7 @@ export function applyConversionPrincipalDebt(
 }
 
 export interface ConsequentialSpill {
-  /** What would be taxed or penalized. */
+  /** The amount that would be taxed or penalized: `unseasonedTaxableSpill` plus `earningsSpill`. */
   readonly consequentialSpill: number;
   readonly conversionPrincipalConsumed: number;
   readonly unseasonedTaxableSpill: number;
@@ -89,8 +89,8 @@ export interface ConsequentialSpill {
 }
 
 /**
- * What it would mean if contributions that a plan only assumes had never been made, and the money had
- * come out of conversions and earnings instead.
+ * Determines what would be taxed or penalized if contributions that a plan only assumes had never
+ * been made, and the money had come out of conversions and earnings instead.
  */
 export function assumedSeedConsequentialSpill(
   { conversionLayers }: Pick<Readonly<RothBasisState>, 'conversionLayers'>,
@@ -113,10 +113,12 @@ export function assumedSeedConsequentialSpill(
 }
 
 interface PrincipalTaken {
-  /** What came out of each layer, with the taxed money in it. */
+  /**
+   * The amount that was taken out of each layer, with the part of it that was taxed at conversion.
+   */
   readonly taken: readonly ConversionLayer[];
   readonly left: readonly ConversionLayer[];
-  /** What the layers could not cover. */
+  /** The part of the amount that the layers could not cover. */
   readonly beyond: number;
 }
 

@@ -13,7 +13,7 @@ export interface InheritedClass {
   readonly accountId: string;
   readonly accountType: 'traditional' | 'roth';
   readonly ownerPersonId: string;
-  /** "legacy": no rules of the matrix hold, so that a planning approximation takes their place. */
+  /** `legacy` if no rules of the matrix apply. A planning approximation then takes their place. */
   readonly path: 'classified' | 'legacy';
   readonly primary: InheritedRegimeClassification | InheritedRegimeRefusal;
   /**

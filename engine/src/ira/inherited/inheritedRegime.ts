@@ -15,7 +15,9 @@ import {
 } from './inheritedRegimeMatrix.ts';
 import { factConsistencyScreen } from './regimeFactScreen.ts';
 
-/** SECURE Act § 401(b)(1): the rules modeled here hold for owners who died from this year on. */
+/**
+ * SECURE Act § 401(b)(1): the rules modeled here apply to owners who died in this year or later.
+ */
 const FIRST_SECURE_ACT_DEATH_YEAR = 2020;
 
 /**

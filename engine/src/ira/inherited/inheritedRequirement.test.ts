@@ -38,7 +38,10 @@ function requirement(
   });
 }
 
-/** The requirement as "kind", or as "kind arm divisor", the amount being the balance over it. */
+/**
+ * The requirement as a text: "kind", or "kind arm divisor". Also checks that its amount is the
+ * balance over the divisor.
+ */
 function inWords(evidence: InheritedRequirementEvidence): string {
   const { kind, divisorArm, divisor, requiredAmount, limitation, noticeWaived } = evidence;
   if (divisor !== undefined) expect(requiredAmount).toBeCloseTo(BALANCE / divisor, 6);

@@ -10,7 +10,8 @@ import {
 } from './ownerRmdPlan.ts';
 import { computeRmdShortfallExcise } from './rmdShortfallExcise.ts';
 
-// In 2030 Ann is 75 (divisor 24.6). Ben is 73 (26.5), which is his first year; in 2031 he is 74 (25.5).
+// In 2030 Ann is 75 (divisor 24.6). Ben is 73 (26.5), which is his first year; in 2031 he is 74
+// (25.5).
 const people = [
   { id: 'ann', dob: '1955-03-01' },
   { id: 'ben', dob: '1957-08-01' },
@@ -21,7 +22,9 @@ const BENS_KEY = '["owned-iras","ben"]';
 
 type Row = Partial<TraditionalAccount> & { readonly opening?: number };
 
-/** Accounts are Ann's IRAs unless they say otherwise; `opening` is the balance as the year began. */
+/**
+ * Accounts are Ann's IRAs unless they say otherwise; `opening` is the balance as the year began.
+ */
 function planFor(rows: readonly Row[], changes: Partial<OwnerRmdInput> = {}): OwnerRmdPlan {
   const { year = 2030 } = changes;
   const accounts = rows.map(

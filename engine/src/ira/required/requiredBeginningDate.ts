@@ -75,7 +75,9 @@ export function deriveRbdComparison(facts: OwnerLifeFacts): RbdDerivation {
   };
 }
 
-/** The years, ascending, in which the owner may have reached the age at which distributions begin. */
+/**
+ * The years, ascending, in which the owner may have reached the age at which distributions begin.
+ */
 export function applicableAgeAttainYears(
   ownerBirthYear: number,
   ownerBirthMonth?: number,

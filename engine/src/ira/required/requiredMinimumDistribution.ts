@@ -6,8 +6,8 @@ import { jointLifeTableDivisor } from './jointLifeTable.ts';
 export const SPOUSE_AGE_GAP_YEARS = 10;
 
 /**
- * What an owner must take from an account in a year, in plan dollars. Ages are those attained in the
- * year; a spouse is named only where they are the account's sole beneficiary.
+ * What an owner must take from an account in a year, in plan dollars. Ages are those attained in
+ * the year; a spouse is named only where they are the account's sole beneficiary.
  */
 export function requiredMinimumDistribution(
   pack: ParameterPack,

@@ -223,7 +223,9 @@ function isWaivedAfterDeath(
   );
 }
 
-/** Whether a shortfall was made up for, and the tax on it returned, within the correction window. */
+/**
+ * Whether a shortfall was made up for, and the tax on it returned, within the correction window.
+ */
 export function correctedRateApplies(
   { taxYear, taxImposedOn, applicablePlan }: RmdShortfallObligation,
   shortfall: number,

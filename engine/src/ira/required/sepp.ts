@@ -4,7 +4,9 @@ import { singleLifeExpectancyYears } from '../../params/lookups.ts';
 /** Notice 2022-6: the highest rate that is allowed whatever the federal mid-term rate. */
 export const SEPP_AMORTIZATION_RATE_PCT = 5;
 
-/** The year's payment of a series of substantially equal periodic payments: IRC § 72(t)(2)(A)(iv). */
+/**
+ * The year's payment of a series of substantially equal periodic payments: IRC § 72(t)(2)(A)(iv).
+ */
 export function seppAnnualAmount(
   pack: ParameterPack,
   method: 'rmd' | 'amortization',

@@ -45,7 +45,7 @@ export interface LegacyQcdCharacterization {
   readonly nonQualifiedLine7GrossPlanDollars: number;
 }
 
-/** What the movements did, in the order in which money moved. */
+/** The effects of the movements, in the order in which money moved. */
 export interface RetirementRuntimeApplicationSource extends CapturedYear {
   readonly status: 'runtimeApplicationSourcesCaptured';
   readonly captureBoundary: 'atOwnedNonRothIraMutationSitesBeforeAnnualGrowth';

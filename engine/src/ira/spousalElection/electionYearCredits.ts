@@ -96,7 +96,9 @@ export function section402c2j4PreElectionActual(
   return isKnown ? actualPreElectionDistributionsCurrentYear : 0;
 }
 
-/** Treas. Reg. § 1.408-8(e): the other IRAs of one type that one person inherited from one owner. */
+/**
+ * Treas. Reg. § 1.408-8(e): the other IRAs of one type that one person inherited from one owner.
+ */
 export function sameDecedentIraPoolMates({
   account,
   accounts,

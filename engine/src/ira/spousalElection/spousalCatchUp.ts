@@ -54,8 +54,9 @@ export type Section402c2j4Determination =
     });
 
 /**
- * What a spouse under the ten-year rule must still take before owning the account: the distributions
- * that an owner would have had to take by now, less those taken (Treas. Reg. § 1.402(c)-2(j)(4)).
+ * What a spouse under the ten-year rule must still take before owning the account: the
+ * distributions that an owner would have had to take by now, less those taken (Treas. Reg.
+ * § 1.402(c)-2(j)(4)).
  */
 export function determineSection402c2j4CatchUp(
   input: Section402c2j4Input,

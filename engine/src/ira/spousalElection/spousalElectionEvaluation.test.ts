@@ -142,7 +142,8 @@ test('nobody but a spouse can elect', () => {
 });
 
 test('the evidence is named by what was decided, in a fixed order', () => {
-  // The digest of ["spousalOwnerTreatmentBegun","ann","ben","2022-05-01",2026,2025,"contributionMade",2023].
+  // The digest of
+  // ["spousalOwnerTreatmentBegun","ann","ben","2022-05-01",2026,2025,"contributionMade",2023].
   expect(evaluate({ contributionYears: [2023] })).toMatchObject({
     evidenceId:
       'beneficiarySpousalElection:6641c72ffca323ed48fd1c2dfa40935bf9c8cb9e09557c992fa9689a15d67f51',

@@ -17,7 +17,7 @@ export interface SpousalElectionGateInput extends EvidenceRequest {
   readonly decedentPersonId: PersonId;
   readonly relationship: 'survivingSpouse' | 'notSurvivingSpouse';
   readonly deathDate: string;
-  /** What is left to take of the owner's own distribution of the year of death. */
+  /** The part of the owner's distribution for the year of death that is still to be taken. */
   readonly deathYearDecedentResidualRmd: UsdCents;
 }
 

@@ -23,8 +23,8 @@ interface NamedConversion {
 }
 
 /**
- * Turns a candidate that fills years up to a tax target into one that makes the given conversions by
- * name, beside all that the plan names already. The amounts are the caller's.
+ * Turns a candidate that fills years up to a tax target into one that makes the given conversions
+ * by name, beside all that the plan names already. The amounts are the caller's.
  */
 export function adaptFillTargetRothConversionGeneratorCandidate(
   plan: Plan,

@@ -20,7 +20,9 @@ interface LedgerFigure {
   readonly cents: number;
 }
 
-/** Null where the projection does not tell all balances of the plan, or its totals contradict them. */
+/**
+ * Null where the projection does not tell all balances of the plan, or its totals contradict them.
+ */
 export function ledgerSnapshot(result: ProjectionResult, plan: Plan): LedgerSnapshot | null {
   const { startYear, endYear, years } = result;
   const accountIds = publishedBalanceIds(plan);

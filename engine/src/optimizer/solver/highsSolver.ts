@@ -1,6 +1,6 @@
 import type { LocateFile, SolvedModel, SolveModel } from '../types/input.ts';
 
-/** What is used of the solver's module. */
+/** The members of the solver's module that are used here. */
 export interface SolverRuntime {
   readonly withModel: <Answer>(
     source: { readonly format: 'lp'; readonly data: string },

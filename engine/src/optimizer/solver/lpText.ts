@@ -1,4 +1,6 @@
-/** A linear program whose variables are 0 or more unless a bound or the list of binaries says else. */
+/**
+ * A linear program whose variables are 0 or more unless a bound or the list of binaries says else.
+ */
 export interface LinearProgram {
   readonly maximize: readonly Term[];
   readonly rows: readonly Row[];

@@ -3,7 +3,9 @@ import type { BracketSegment, OptimizerYear, SsTaxability } from '../types/input
 import type { Row, Term } from './lpText.ts';
 import { bracketSegments, pack65Deduction } from './yearLaw.ts';
 
-/** A year's taxable income in the conversion model: what is given, and what follows from choices. */
+/**
+ * A year's taxable income in the conversion model: what is given, and what follows from choices.
+ */
 export interface ModelIncome {
   readonly t: number;
   readonly year: OptimizerYear;

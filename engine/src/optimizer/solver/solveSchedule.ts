@@ -7,7 +7,9 @@ import { buildOptimizerModel } from './conversionModel.ts';
 import { getHighs } from './highsSolver.ts';
 import { bracketSegments, irmaaIncrements } from './yearLaw.ts';
 
-/** Solves the conversion model, and reads each year's conversion and withdrawals off the solution. */
+/**
+ * Solves the conversion model, and reads each year's conversion and withdrawals off the solution.
+ */
 export async function optimizeSchedule(input: OptimizerInput): Promise<OptimizerSchedule> {
   const { lp } = buildOptimizerModel(input);
   const { maxNodes = DEFAULT_MAX_NODES, timeLimitSec = DEFAULT_TIME_LIMIT_SEC } = input.options;
@@ -111,7 +113,7 @@ function scheduleYear(
   };
 }
 
-/** What the model takes a year's taxes and surcharges to be. */
+/** The year's taxes and surcharges according to the model. */
 function taxOfYear(
   { ltcgRate }: OptimizerInput,
   year: OptimizerYear,

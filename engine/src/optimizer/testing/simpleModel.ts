@@ -4,7 +4,9 @@ import type { OptimizerInput, OptimizerYear } from '../types/input.ts';
 const { pack } = packForYear(2026);
 const both = <Figure>(figure: Figure) => ({ single: figure, marriedFilingJointly: figure });
 
-/** 10 % from 0, 20 % from 10,000, 30 % from 50,000, after a deduction of 10,000. No Medicare tiers. */
+/**
+ * 10 % from 0, 20 % from 10,000, 30 % from 50,000, after a deduction of 10,000. No Medicare tiers.
+ */
 const SIMPLE_LAW: OptimizerYear['pack'] = {
   ...pack,
   federalTax: {

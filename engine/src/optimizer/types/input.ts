@@ -11,7 +11,9 @@ export interface OptimizerInput {
   readonly taxableBasisRatio: number;
   /** One rate for long-term gains instead of the three rates of 0, 15 and 20 %. */
   readonly ltcgRate: number;
-  /** Whether Medicare surcharges follow from the income of two years before, not of the same year. */
+  /**
+   * Whether Medicare surcharges follow from the income of two years before, not of the same year.
+   */
   readonly irmaaLookback: boolean;
   readonly seniorDeduction: boolean;
   /** What heirs pay on pre-tax money, as a fraction. */
@@ -26,7 +28,7 @@ export interface OptimizerYear {
   /** The year's law. Unpublished income-tax figures are indexed for inflation. */
   readonly pack: ParameterPack;
   readonly filingStatus: PackFilingStatus;
-  /** Absent where a flat rate stands for them, or the state taxes no income. */
+  /** Absent if a flat rate takes their place, or if the state taxes no income. */
   readonly stateBrackets?: readonly BracketSegment[] | undefined;
   readonly ordinaryIncomeBase: number;
   readonly committedOrdinaryIncome: number;
@@ -46,10 +48,13 @@ export interface OptimizerYear {
   /** Scales Medicare's published income thresholds to this year. Not meant for prices. */
   readonly inflationScale: number;
   readonly growth: number;
-  /** What state and city take at one rate, as a fraction. */
+  /**
+   * The flat tax rates together, as a fraction: the local one, and the state's if it replaces the
+   * brackets.
+   */
   readonly stateRate: number;
   readonly tradInflow: number;
-  /** Into all other accounts, taxable ones included. */
+  /** Money that flows into all accounts except traditional ones. Includes `taxableInflow`. */
   readonly otherInflow: number;
   readonly taxableInflow: number;
   /** Absent in years without benefits. */
@@ -72,7 +77,7 @@ export interface SsTaxability {
 
 /** Income that is taxed at one rate. */
 export interface BracketSegment {
-  /** Null for the top one. */
+  /** Null for the top bracket. */
   readonly width: number | null;
   readonly rate: number;
 }
@@ -99,7 +104,7 @@ export interface SolverOptions {
   /** Returns where the solver's binary is. Needed if the solver cannot find it by itself. */
   readonly locateFile?: LocateFile | undefined;
   readonly maxConversionPerYear?: number | undefined;
-  /** In place of the solver. */
+  /** Used instead of the solver. */
   readonly solve?: SolveModel | undefined;
 }
 
@@ -116,7 +121,7 @@ interface SolveLimits {
 export interface SolvedModel {
   readonly modelStatus: string;
   readonly primalStatus: string;
-  /** Null, and no columns, without a feasible solution. */
+  /** Null if there is no feasible solution. Then `columns` is empty. */
   readonly objective: number | null;
   readonly columns: ReadonlyMap<string, number>;
 }

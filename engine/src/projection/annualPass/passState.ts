@@ -21,7 +21,9 @@ import type { YearExpenses } from './yearExpenses.ts';
  * id.
  */
 export interface PassState extends RuntimeJournal {
-  /** One for each row of the plan's accounts that holds a balance. Rows of one id are one account. */
+  /**
+   * One for each row of the plan's accounts that holds a balance. Rows of one id are one account.
+   */
   readonly balances: readonly BalanceRow[];
   /** In the order of `balances`. Null: the row has a single expected return. */
   readonly allocationTrack: readonly (AllocationTrack | null)[];

@@ -5,8 +5,8 @@ import type { AcceptedBasisSnapshot } from '../../tax/acceptedBasis.ts';
 import type { PassState } from './passState.ts';
 
 /**
- * What each year of a run hands to the next. The second half of a year changes only the members of
- * `PassState`.
+ * The state that each year of a run passes on to the next. The second half of a year changes only
+ * the members of `PassState`.
  */
 export interface RunState extends PassState {
   readonly debtBalances: Map<string, number>;
@@ -19,7 +19,9 @@ export interface RunState extends PassState {
   readonly annuityContractValue: Map<string, number>;
   readonly annuityInvestmentInContract: Map<string, number>;
   readonly annuityExclusionState: Map<string, AnnuityExclusionState>;
-  /** The deductible IRA contributions of each person from 70½ on, which lower what a gift excludes. */
+  /**
+   * The deductible IRA contributions of each person from 70½ on, which lower what a gift excludes.
+   */
   readonly qcdSection219ByDonor: Map<string, number>;
   discretionaryMultiplier: number;
   /** Null, like the next member, until a year sets it. */

@@ -1,7 +1,7 @@
 /**
- * What a year's money is spent on, in the order in which it is added up and published. The sums, the
- * chart of spending and the ledger's file follow from this table. Kinds of one series are one part of
- * the chart.
+ * What a year's money is spent on, in the order in which it is added up and published. The sums,
+ * the chart of spending and the ledger's file follow from this table. Kinds of one series are one
+ * part of the chart.
  */
 export const EXPENSE_KINDS = {
   baseSpending: { sign: 1, series: 'base', column: 'baseSpending' },
@@ -28,9 +28,11 @@ export interface YearExpenses extends Record<ExpenseKind, number> {
   targetSpending: number;
   idealSpending: number;
   excessSpending: number;
-  /** With what the guardrails held back and the goals that were given up. */
+  /** Includes what the guardrails held back, and the goals that were given up. */
   intendedSpending: number;
-  /** The part of the discretionary spending that the guardrails let through; above 1 for a raise. */
+  /**
+   * The part of the discretionary spending that the guardrails let through; above 1 for a raise.
+   */
   guardrailFactor: number;
   total: number;
 }

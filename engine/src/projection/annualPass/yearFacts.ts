@@ -17,8 +17,8 @@ import type { AnnualCounterfactual } from '../simulate/simulateOptions.ts';
 import type { BalanceRow } from './passState.ts';
 
 /**
- * What holds in all years of a run, with maps for everything that a year would otherwise have to
- * search for.
+ * The facts that stay the same in all years of a run, with maps for everything that a year would
+ * otherwise have to search for.
  */
 export interface RunFacts {
   readonly plan: Plan;
@@ -39,7 +39,7 @@ export interface RunFacts {
   readonly taxCalculator: TaxCalculator;
   readonly inflFactorFrom: InflationPath;
   readonly healthInflFactorFrom: InflationPath;
-  /** From a year to the next, as a fraction. */
+  /** Inflation from a year to the next, as a fraction. */
   readonly inflRateAt: (year: number) => number;
   /** What the run's market adds to a return, in percentage points. */
   readonly returnShockAt: (year: number) => number;
@@ -88,7 +88,7 @@ export interface YearFacts {
   readonly limitGrowth: number;
   readonly incomeTaxGrowth: number;
   readonly stateIndexingGrowth: number;
-  /** From the projection's first year to this one. */
+  /** The factor by which prices have grown since the projection's first year. */
   readonly inflFactor: number;
   readonly startOfYearPositionalBalances: readonly number[];
   readonly startOfYearBalance: ReadonlyMap<string, number>;

@@ -279,7 +279,9 @@ function drawReverseMortgages(
   };
 }
 
-/** Costs are paid out of the year's own cash first, then out of what earlier years left unassigned. */
+/**
+ * Costs are paid out of the year's own cash first, then out of what earlier years left unassigned.
+ */
 function settleCash(
   { savings }: FirstHalf,
   { expenses, scalars }: RunState,

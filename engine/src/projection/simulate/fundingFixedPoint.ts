@@ -46,7 +46,9 @@ const WHOLE_BUDGET = {
   directIterations: ANNUAL_FUNDING_FIXED_POINT_MAX_EVALUATIONS,
 };
 
-/** Decides what a year takes out of the household's accounts, and what reverse mortgages lend first. */
+/**
+ * Decides what a year takes out of the household's accounts, and what reverse mortgages lend first.
+ */
 export function annualFundingFixedPoint<Evaluation>(
   uses: FundingUses,
   year: FundingYear<Evaluation>,

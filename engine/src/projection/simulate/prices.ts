@@ -6,7 +6,7 @@ import type { InflationPath } from '../../params/indexing.ts';
 export interface Prices {
   readonly inflFactorFrom: InflationPath;
   readonly healthInflFactorFrom: InflationPath;
-  /** From a year to the next, as a fraction. */
+  /** Inflation from a year to the next, as a fraction. */
   readonly inflRateAt: (year: number) => number;
 }
 

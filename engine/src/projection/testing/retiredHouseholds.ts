@@ -21,8 +21,8 @@ interface RetiredHousehold {
 }
 
 /**
- * Households who live on their savings from 2026 on and could convert much of them: each person has a
- * classified IRA and a Roth IRA. What they leave behind is known from outside projections.
+ * Households who live on their savings from 2026 on and could convert much of them: each person has
+ * a classified IRA and a Roth IRA. What they leave behind is known from outside projections.
  */
 export const RETIRED_HOUSEHOLDS = {
   /** With seven years to convert in before Social Security begins. */

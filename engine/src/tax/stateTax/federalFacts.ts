@@ -29,7 +29,9 @@ export function federalFactsFor(
   }
 }
 
-/** The part of the year's Social Security that the federal return includes, as states take it over. */
+/**
+ * The part of the year's Social Security that the federal return includes, as states take it over.
+ */
 export function stateTaxableSocialSecurity(
   input: StateTaxInput,
   { taxableSocialSecurityOverride }: StateTaxOptions,

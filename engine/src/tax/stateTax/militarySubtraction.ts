@@ -13,7 +13,9 @@ export interface MilitarySubtraction {
   readonly warnings: readonly StateTaxWarning[];
 }
 
-/** Takes military retired pay and survivor benefits off a state's income, as far as its law allows. */
+/**
+ * Takes military retired pay and survivor benefits off a state's income, as far as its law allows.
+ */
 export function militaryRetirementSubtraction(
   exclusion: MilitaryRetirementExclusion,
   rows: readonly Row[],

@@ -20,7 +20,9 @@ import type {
 /** A year with a move, before it is divided. */
 export interface SplitYear {
   readonly input: StateTaxInput;
-  /** With the local rate, and with every charitable distribution marked as a part-year resident's. */
+  /**
+   * With the local rate, and with every charitable distribution marked as a part-year resident's.
+   */
   readonly options: StateTaxOptions;
   readonly rows: StateTaxOptions['retirementDistributions'];
   readonly retirementIncome: number;

@@ -8,7 +8,9 @@ import { stateParamsFor } from './records/stateParams.ts';
 import type { StateRecord } from './records/stateRecord.ts';
 import type { StateTaxInput } from './stateTaxTypes.ts';
 
-/** A state's law for the input's year, its deduction at that year's level. Undefined: no such state. */
+/**
+ * A state's law for the input's year, its deduction at that year's level. Undefined: no such state.
+ */
 export function resolvedStateParams(
   code: string,
   { year, inflationScale, stateIndexingScale }: StateTaxInput,

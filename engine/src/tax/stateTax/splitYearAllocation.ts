@@ -51,7 +51,9 @@ export interface AllocatedYear {
   readonly taxableSocialSecurity: number;
 }
 
-/** Dated income goes to the span of its date, Social Security by the months paid, the rest evenly. */
+/**
+ * Dated income goes to the span of its date, Social Security by the months paid, the rest evenly.
+ */
 export function allocateSplitYear(
   input: StateTaxInput,
   span: ResidencySpan,

@@ -2,8 +2,8 @@ import type { Account, IncomeStream, Plan } from '#engine/model/plan.ts';
 import type { CashFlowEndpoint, EntityRef } from '#engine/projection/cashFlow/cashFlowLines.ts';
 import { ACCOUNT_LABEL } from '#report-model/planLabels.ts';
 
-// A cash-flow statement names people, accounts and the rest by their ids. Here they get the names that the
-// household gave them. An id that the plan does not hold is marked, and never dropped.
+// A cash-flow statement names people, accounts and the rest by their ids. Here they get the names
+// that the household gave them. An id that the plan does not hold is marked, and never dropped.
 
 /** Finds what the ids of a plan stand for. */
 export interface PlanIndex {

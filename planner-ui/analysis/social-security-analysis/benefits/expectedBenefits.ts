@@ -30,9 +30,9 @@ export function lastYearFor(startYear: number, people: readonly WeightedPerson[]
 }
 
 /**
- * What benefits are worth in dollars of the first year, each weighted by the chance that somebody is
- * there to receive it. The two lives of a couple are taken as independent, and the year of a death
- * still pays both.
+ * What benefits are worth in dollars of the first year, each weighted by the chance that somebody
+ * is there to receive it. The two lives of a couple are taken as independent, and the year of a
+ * death still pays both.
  */
 export function presentValueOfPaths(
   paths: HouseholdPaths,

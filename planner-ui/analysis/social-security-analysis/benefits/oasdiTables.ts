@@ -57,8 +57,8 @@ export function todayDollarFactor(year: number, startYear: number, inflationPct:
 const CPI_U_FIRST_YEAR = 1937;
 
 /**
- * Bureau of Labor Statistics, Consumer Price Index for All Urban Consumers: all items, U.S. city average,
- * annual average, 1982–84 = 100.
+ * Bureau of Labor Statistics, Consumer Price Index for All Urban Consumers: all items, U.S. city
+ * average, annual average, 1982–84 = 100.
  */
 const CPI_U_ANNUAL_AVERAGE: readonly number[] = [
   ...[14.4, 14.1, 13.9],

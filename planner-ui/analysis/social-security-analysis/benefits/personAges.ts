@@ -12,7 +12,7 @@ import {
 
 interface PersonAges {
   readonly dob: CivilDate;
-  /** The month from which the age in months counts. */
+  /** The month from which the person's age in months is counted. */
   readonly zero: MonthIndex;
   /**
    * Full retirement age in months for the person's own benefit. `survivorFraMonths` is the one for

@@ -107,7 +107,8 @@ test('strategies that pay the same are named once, by the fewest claims', () => 
 });
 
 test('work withholds the benefit, and each month withheld raises it later', () => {
-  // 20,000 a year above the exempt amount cost 10,000, which takes something of seven months.
+  // Wages of 20,000 above the exempt amount cost 10,000 of benefits a year. Seven months lose all
+  // or a part of their payment.
   const plan = widow({ wages: 44_480 });
   const paidAt = streamOf(plan, 60, null);
   expect([60, 61].map(paidAt)).toEqual([expect.closeTo(7_160), expect.closeTo(7_160)]);

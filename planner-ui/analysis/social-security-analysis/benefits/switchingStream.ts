@@ -22,8 +22,8 @@ export interface SwitchStrategy {
 }
 
 /**
- * What a survivor is paid in each year up to the last age, at the level of the plan's first year. Of two
- * benefits the larger is paid. Work may withhold some of it before full retirement age.
+ * What a survivor is paid in each year up to the last age, at the level of the plan's first year.
+ * Of two benefits the larger is paid. Work may withhold some of it before full retirement age.
  */
 export function strategyStream(
   input: SwitchingInput,
@@ -102,7 +102,9 @@ function claimsOf(
   const turns62 = zero + EARLIEST_CLAIM_AGE_MONTHS;
   const withheld = { own: 0, survivor: 0, survivorBefore62: 0 };
 
-  /** Months withheld before 62 are credited from that age on, all others from full retirement age. */
+  /**
+   * Months withheld before 62 are credited from that age on, all others from full retirement age.
+   */
   const survivorMonthsAt = (at: MonthIndex): number => {
     if (at < zero + survivorFraMonths && at >= turns62) {
       const credited = survivorClaimMonths + withheld.survivorBefore62;

@@ -9,7 +9,9 @@ import { createLiveLedger } from '../../auditLedger/liveLedger.ts';
 import { performClientConnect, previewClientConnect } from '../connectApplication.ts';
 import { loadConnectorState } from '../connectorState.ts';
 
-/** The home of somebody in a firm who has Claude Desktop and Cursor, and has started neither yet. */
+/**
+ * The home of somebody in a firm who has Claude Desktop and Cursor, and has started neither yet.
+ */
 export function firmOfAiUsers() {
   const home = mkdtempSync(join(tmpdir(), 'ai-users-'));
   const variables = { HOME: home, XDG_CONFIG_HOME: '', APPDATA: join(home, 'windows') };

@@ -12,7 +12,7 @@ import type {
 // These rows are stored unencrypted, and exported for support. They must contain no token, no
 // client and no text from a CRM.
 
-/** How a connection stands, and how its last runs went. */
+/** The state of a connection, and the results of its last runs. */
 export interface ConnectorHealthHistoryRecord {
   readonly connectorId: string;
   readonly connectionId: string;

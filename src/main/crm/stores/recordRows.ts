@@ -42,7 +42,7 @@ export function newConnection(
   };
 }
 
-/** `reauthorization-required` marks a connection of which only the token was left. */
+/** `reauthorization-required` marks a connection that was restored from nothing but its token. */
 export const CONNECTION_STATUSES = ['ready', 'reauthorization-required', 'revoked'] as const;
 export type ConnectionStatus = (typeof CONNECTION_STATUSES)[number];
 

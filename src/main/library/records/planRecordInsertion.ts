@@ -18,7 +18,7 @@ import type { StorePort } from '../database/libraryCore.ts';
 import { hasRow, rowOf } from '../database/recordTable.ts';
 import type { planRecordCells } from './planRecordCells.ts';
 
-/** Stores a new record, unless its client, plan or predecessor speaks against it. */
+/** Stores a new record, unless its client, plan or predecessor does not allow it. */
 export function insertPlanRecordRow(
   port: StorePort,
   cells: ReturnType<typeof planRecordCells>,

@@ -1,6 +1,8 @@
 import { cloneJson, type JsonRecord } from '../../../foundation/jsonValues.ts';
 
-/** A copy of a document that differs in one place, named like `years.0.tax`. Undefined takes it out. */
+/**
+ * A copy of a document that differs in one place, named like `years.0.tax`. Undefined takes it out.
+ */
 export function changedAt<Document>(document: Document, place: string, value: unknown): Document {
   const copy = cloneJson(document);
   const names = place.split('.');

@@ -8,7 +8,9 @@ import {
 import { ANN, householdPlan } from '../../../projection/simulate/testing/projected.ts';
 import type { TaxCockpitRequest } from '../cockpit.ts';
 
-/** A couple of whom Ben dies first. The baseline draws from cash; the proposal converts and gives. */
+/**
+ * A couple of whom Ben dies first. The baseline draws from cash; the proposal converts and gives.
+ */
 export function proposedActions(lastAge = 95): TaxCockpitRequest {
   const ann = { ...ANN, dob: '1953-05-10', longevity: { planningAge: lastAge, source: 'manual' } };
   const ben = { ...ann, id: 'ben', longevity: { planningAge: lastAge - 1, source: 'manual' } };

@@ -7,7 +7,7 @@ import type { BracketFillYear } from './conversionTarget.ts';
 export interface YearConversions {
   /** By the plan's strategy. */
   readonly rothConversion: number;
-  /** With what was converted by name. */
+  /** Includes what was converted by name. */
   readonly totalRothConversion: number;
   readonly totalRothConversionTaxable: number;
   /**

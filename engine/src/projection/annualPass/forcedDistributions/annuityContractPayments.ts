@@ -11,7 +11,9 @@ export interface AnnuityBasisReturns {
   readonly byAccount: ReadonlyMap<string, number>;
 }
 
-/** Payments of annuities that an IRA paid for return the same share of after-tax money as the IRA. */
+/**
+ * Payments of annuities that an IRA paid for return the same share of after-tax money as the IRA.
+ */
 export function characterizeAnnuityContractPayments(
   payments: readonly AnnuityContractDistribution[],
   state: PassState,

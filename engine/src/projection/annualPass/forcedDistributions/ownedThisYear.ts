@@ -1,7 +1,9 @@
 import { isTreatAsOwnEffective, type OwnerTreatmentRouting } from '../../../ira/treatAsOwn.ts';
 import type { BalanceAccount } from '../../../model/balanceAccounts.ts';
 
-/** Which accounts people own this year: a surviving spouse can become the owner of an inherited one. */
+/**
+ * Which accounts people own this year: a surviving spouse can become the owner of an inherited one.
+ */
 export interface OwnedThisYear {
   /** Whether an account is one of its owner's IRAs. */
   readonly isAggregatedIraThisYear: (account: BalanceAccount) => boolean;

@@ -31,7 +31,9 @@ export interface RecurringGifts {
   readonly qcdNonQualifiedOrdinaryIncome: number;
   readonly qcdFromRmdByOwner: ReadonlyMap<string, number>;
   readonly qcdQualifiedFromRmdByOwner: ReadonlyMap<string, number>;
-  /** Less than the qualified part where earlier deductions count against it (IRC § 408(d)(8)(A)). */
+  /**
+   * Less than the qualified part where earlier deductions count against it (IRC § 408(d)(8)(A)).
+   */
   readonly qcdExcludedFromRmdByOwner: ReadonlyMap<string, number>;
   readonly deferredLegacyQcdDistributions: readonly DeferredGiftDraw[];
 }

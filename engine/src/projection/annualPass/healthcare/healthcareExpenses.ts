@@ -31,7 +31,7 @@ export interface HealthcareYear
     >,
     Pick<YearFacts, 'year' | 'pack' | 'peopleStates' | 'stateOf' | 'filingStatusForYear'> {
   readonly resolveMagiFor: (year: number) => MagiReading;
-  /** What the plan's accounts pay this year. */
+  /** Only the interest that the plan's accounts pay this year. */
   readonly taxExemptInterest: number;
 }
 
@@ -209,7 +209,9 @@ export function planHasTaxExemptYieldAttestation({ accounts }: RunFacts['plan'])
   );
 }
 
-/** What the household pays for enrollment in each month, and what the credit is measured against. */
+/**
+ * What the household pays for enrollment in each month, and what the credit is measured against.
+ */
 function marketplacePremiums(
   contracts: readonly EffectiveAcaYearContract[],
   premiumsByMonth: readonly number[],

@@ -12,7 +12,7 @@ export interface MarketplaceYear
   extends Pick<RunFacts, 'plan' | 'canonicalPeople'>,
     Pick<YearFacts, 'year' | 'peopleStates' | 'stateOf'> {
   readonly marketplaceMonthsByPerson: ReadonlyMap<string, number>;
-  /** From the projection's first year to this one. */
+  /** The factor by which healthcare costs have grown since the projection's first year. */
   readonly healthInflFactor: number;
 }
 

@@ -18,7 +18,7 @@ import {
 
 type TaxFamilyMember = EffectiveAcaYearContract['taxFamilyMembers'][number];
 
-/** What became of a year's premium credit. */
+/** The outcome of a year's premium credit. */
 export interface YearAcaResult {
   readonly readiness: 'actionable' | 'nonActionable';
   readonly supportCodes: readonly AcaSupportCode[];

@@ -16,7 +16,10 @@ export type AcaMagiBlocker =
 type TaxFamilyMember = EffectiveAcaYearContract['taxFamilyMembers'][number];
 
 export interface AcaHouseholdIncome {
-  /** Before its floor at zero: losses offset what is added back. */
+  /**
+   * Below 0 if losses exceed income. It is not raised to 0, because losses offset what is added
+   * back.
+   */
   readonly federalAgi: number;
   readonly grossSocialSecurity: number;
   readonly taxableSocialSecurity: number;
@@ -34,7 +37,7 @@ export interface AcaMagiComponents {
 }
 
 export interface AcaHouseholdMagi {
-  /** Null where something that counts is unknown. */
+  /** Null if there are `blockers`. */
   readonly magi: number | null;
   readonly blockers: readonly AcaMagiBlocker[];
   readonly components: AcaMagiComponents;

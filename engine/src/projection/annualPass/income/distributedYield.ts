@@ -9,7 +9,7 @@ import type { PassState } from '../passState.ts';
 
 /** What a taxable row pays out during a year. */
 export interface DistributedYield {
-  /** With tax-exempt interest. */
+  /** Includes tax-exempt interest. */
   readonly gross: number;
   /** In percent of the balance. The account does not grow by this part of its return. */
   readonly distributedYieldPct: number;

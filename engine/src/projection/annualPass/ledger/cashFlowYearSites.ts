@@ -6,7 +6,8 @@ import type { FixedAssetDisposition } from '../../../income/propertySales.ts';
 import type { SpendingClassification } from '../../../model/expenses.ts';
 import type { TipsLadderPurchase } from '../savings/bondLadderPurchase.ts';
 
-// What the first half of a year did, for the year's cash-flow statement. All amounts are plan dollars.
+// What happened in the first half of a year, for the year's cash-flow statement. All amounts are
+// plan dollars.
 
 export interface WageSite {
   readonly incomeStreamId: string;

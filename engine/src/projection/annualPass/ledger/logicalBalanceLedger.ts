@@ -119,8 +119,8 @@ class AggregateFigure {
 }
 
 /**
- * Splits a closing total by what each row held. The last row that held something takes the remainder,
- * and an account that held nothing fills its last row.
+ * Splits a closing total by what each row held. The last row that held something takes the
+ * remainder, and an account that held nothing fills its last row.
  */
 function sharesProRata(closing: number, opening: number, values: readonly number[]): number[] {
   if (values.length === 1) return [closing];

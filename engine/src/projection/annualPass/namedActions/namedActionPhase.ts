@@ -49,7 +49,10 @@ export const NO_NAMED_ACTIONS: NamedActionPhase = {
   forStates: [],
 };
 
-/** Carries out what the household planned for the year by name: gifts, then withdrawals, then conversions. */
+/**
+ * Carries out what the household planned for the year by name: gifts, then withdrawals, then
+ * conversions.
+ */
 export function runNamedActions(
   { year, taxUnit, requests, character, balancesBefore }: NamedActionYear,
   state: PassState,

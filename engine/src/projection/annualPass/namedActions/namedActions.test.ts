@@ -144,7 +144,8 @@ const linked = (withdrawn: number) => [
   }),
 ];
 
-// Single, 67, with a taxable income of 99,999 less 24,150: 20,000 more are taxed at 22 and at 24 percent.
+// Single, 67, with a taxable income of 99,999 less 24,150: 20,000 more are taxed at 22 and at 24
+// percent.
 const pension = {
   incomes: [
     {

@@ -39,7 +39,7 @@ export interface ActionSettlement {
   readonly linkedGroups: LinkedGroupExecution | null;
 }
 
-/** Publishes what became of a year's planned actions, once its taxes are known. */
+/** Publishes the outcomes of a year's planned actions, once its taxes are known. */
 export function annualRetirementActionSettlementPublication(year: SettledYear): ActionSettlement {
   const { results } = year;
   const linkedGroups = results.effectiveGroups.length > 0 ? settleGroups(year) : null;

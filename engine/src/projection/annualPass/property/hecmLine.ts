@@ -15,9 +15,9 @@ export interface QuotedHecmLine extends HecmLineAmounts {
 /** Opened from HUD's own figures. The loan balance is always the sum of its two parts. */
 export interface HudValidatedHecmLine extends HecmLineAmounts {
   readonly calculationMode: 'hudValidated';
-  /** What the loan's servicer accounts for. */
+  /** The part of the debt that the loan's servicer accounts for. */
   observedServicingBaseline: number;
-  /** What the projection itself has drawn. */
+  /** The part of the debt that the projection itself has drawn. */
   modeledDebt: number;
   /** A fraction: 0.005 for half a percent. */
   readonly annualMipRate: number;
@@ -64,8 +64,9 @@ export interface HudYearEnd {
 }
 
 /**
- * The debt as a year ends: the servicer's balance where its ledger is complete, else an estimate. The
- * projection's own draws always grow at the planning rate, since nothing says when they were made.
+ * The debt as a year ends: the servicer's balance where its ledger is complete, else an estimate.
+ * The projection's own draws always grow at the planning rate, since nothing says when they were
+ * made.
  */
 export function computeHudYearEndFromServicing(
   line: Readonly<HudValidatedHecmLine>,

@@ -39,7 +39,10 @@ const MINIMUM_AGE = 62;
 const TOO_YOUNG =
   'A HECM line of credit was modeled before the youngest borrower turns 62 (real HECMs require age 62+).';
 
-/** Opens the year's reverse mortgages: by the lender's quote, or by HUD's figures where all are known. */
+/**
+ * Opens the year's reverse mortgages: by the lender's quote, or by HUD's figures where all are
+ * known.
+ */
 export function hecmLineOpeningsWithHudValidation(opening: HecmOpeningYear): HecmOpenings {
   const { year, startYear, youngestAge, hecmStates } = opening;
   const rows: HecmOpening[] = [];

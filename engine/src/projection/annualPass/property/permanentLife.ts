@@ -19,7 +19,7 @@ export interface PermanentLifeTransition {
   readonly payout: number | null;
 }
 
-/** What a year makes of permanent life insurance: its cash value grows until it pays. */
+/** Carries permanent life insurance through a year: its cash value grows until it pays. */
 export function annualPermanentLifeTransitions(
   policies: readonly InsurancePolicy[],
   cashValues: ReadonlyMap<string, number>,

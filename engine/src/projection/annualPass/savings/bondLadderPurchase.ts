@@ -11,7 +11,7 @@ export interface LadderPurchaseYear {
   readonly ladderStates: readonly TipsLadderState[];
   readonly balances: readonly BalanceState[];
   readonly year: number;
-  /** From the projection's first year to this one. */
+  /** The factor by which prices have grown since the projection's first year. */
   readonly inflFactor: number;
 }
 

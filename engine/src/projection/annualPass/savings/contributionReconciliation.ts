@@ -50,7 +50,9 @@ export interface YearSavings {
   readonly iraContributionsByOwner: Map<string, number>;
 }
 
-/** Credits a year's contributions and employer matches. When it throws, nothing has been credited. */
+/**
+ * Credits a year's contributions and employer matches. When it throws, nothing has been credited.
+ */
 export function annualContributionReconciliationPhase(
   year: SavingYear,
   state: RunState,

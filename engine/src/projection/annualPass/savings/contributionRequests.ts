@@ -73,7 +73,7 @@ function agePersonOf(account: BalanceAccount, year: ContributionYear): string {
 }
 
 /**
- * The scheduled amount in today's dollars. If several phases fit, the one that began last holds,
+ * The scheduled amount in today's dollars. If several phases fit, the one that began last applies,
  * and among equals the one listed last.
  */
 function phaseAmount(

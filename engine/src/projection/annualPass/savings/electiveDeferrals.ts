@@ -78,8 +78,9 @@ export function employerPlanKey(ownerPersonId: string, employerPlanId: string | 
 }
 
 /**
- * Decides how much of their pay people may defer, and into which accounts. The limits hold for a
- * person, so what one plan took is missing in the next: first from the base, then from the catch-up.
+ * Decides how much of their pay people may defer, and into which accounts. The limits apply to a
+ * person, so what one plan took is missing in the next: first from the base, then from the
+ * catch-up.
  */
 export function allocateOwnerEmployerElectivesAcrossPlans(
   year: ElectiveDeferralYear,
@@ -186,7 +187,9 @@ function allocateEmployerElectiveDeferrals(
 
 const ROTH_CATCH_UP_MANDATE_FIRST_YEAR = 2026;
 
-/** Whether pay from the plan's employer was so high that catch-up must be Roth (IRC § 414(v)(7)). */
+/**
+ * Whether pay from the plan's employer was so high that catch-up must be Roth (IRC § 414(v)(7)).
+ */
 function highEarnerRothCatchUpMandated(
   { priorCalendarYearFicaWages = 0 }: ElectiveDeferralRequest,
   { contributionYear, wageThreshold }: ElectiveLimits,
@@ -255,14 +258,14 @@ function summed(a: ReadonlyMap<string, number>, b: ReadonlyMap<string, number>) 
 export interface EmployerMatchedAccount
   extends Pick<EmployerElectiveAllocation, 'catchUpRothAccountId' | 'redirectedCatchUpBySource'> {
   readonly accountId: string;
-  /** What was really credited of the employee's money. */
+  /** The part of the employee's money that was really credited. */
   readonly employeeLandedByAccountId: ReadonlyMap<string, number>;
   readonly allocatedByAccountId: ReadonlyMap<string, number>;
 }
 
 /**
- * The deferrals on which an employer's match for an account is figured. Catch-up that had to go to
- * the plan's Roth account still counts for the account that asked for it.
+ * The deferrals from which an employer's match for an account is calculated. Catch-up that had to
+ * go to the plan's Roth account still counts for the account that asked for it.
  */
 export function employerMatchElectiveBase({
   accountId,

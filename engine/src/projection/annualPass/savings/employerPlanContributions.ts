@@ -31,7 +31,9 @@ export function employerPlansOf(requests: readonly ContributionRequest[]): Emplo
   }));
 }
 
-/** Credits what people may defer of their pay, under limits that count for all plans of a person. */
+/**
+ * Credits what people may defer of their pay, under limits that count for all plans of a person.
+ */
 export function creditEmployerPlans(
   plans: readonly EmployerPlan[],
   year: ContributionYear,

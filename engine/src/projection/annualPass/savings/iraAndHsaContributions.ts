@@ -3,7 +3,7 @@ import type { ContributionRequest } from './contributionRequests.ts';
 import { isEmployerPlanAccount } from './contributionRequests.ts';
 import type { ContributionYear } from './contributionYear.ts';
 
-/** Money that several accounts may use up, the first of the plan first. */
+/** A limit that several accounts use up together. The plan's first account comes first. */
 class SharedRoom {
   #left: number;
 
@@ -20,7 +20,10 @@ class SharedRoom {
   }
 }
 
-/** Spouses who file together share what bounds both of them; everybody else has a pool alone. */
+/**
+ * The key of the pool that spouses share if they file jointly. Anybody else has a pool alone, whose
+ * key is the person's id.
+ */
 const HOUSEHOLD_POOL = 'household';
 
 function poolKeyOf(personId: string, { filingStatusForYear }: ContributionYear): string {

@@ -30,8 +30,8 @@ export function abwExpectedRealReturnPct(abw: AbwPolicy | undefined): number {
 const LEVEL_TOLERANCE = 1e-9;
 
 /**
- * What may be spent this year so that the same, in real terms and with the planned tilt, can be spent
- * in each remaining year, and the last one uses the balance up.
+ * The amount to spend this year. If spending then changes by the planned tilt each year, in real
+ * terms, the balance lasts exactly until the last year.
  */
 export function abwAnnualPayment(
   balance: number,

@@ -2,7 +2,10 @@ import type { LifestyleLayers } from '../../spendingLayers.ts';
 import { type SystemCosts, sumOfExpenses, type YearExpenses } from '../yearExpenses.ts';
 import type { GuardrailFunding } from './guardrails.ts';
 
-/** What a year's one-time goals cost, by how firmly each had to be met, and what was given up. */
+/**
+ * The costs of a year's one-time goals by their classification, and the costs of those that were
+ * given up.
+ */
 export interface GoalFunding {
   readonly oneTimeGoalsFunded: number;
   readonly requiredGoalsFunded: number;
@@ -30,7 +33,10 @@ export interface ExpenseYear
   readonly systemRequired: number;
 }
 
-/** The bases count lifestyle spending whole, also where the guardrails hold some of it back. */
+/**
+ * The members that end in `Base` contain all lifestyle spending, even if the guardrails hold some
+ * of it back.
+ */
 export interface ExpenseSummary {
   readonly expenses: YearExpenses;
   readonly requiredSpendingBase: number;

@@ -3,7 +3,7 @@ import type { LifestyleLayers } from '../../spendingLayers.ts';
 import type { RunState } from '../runState.ts';
 import type { YearFacts } from '../yearFacts.ts';
 
-/** What the guardrails hand on from year to year. */
+/** The state that the guardrails pass on from year to year. */
 export type GuardrailState = Readonly<
   Pick<RunState, 'discretionaryMultiplier' | 'startingWithdrawalRate' | 'startingRealPortfolio'>
 >;

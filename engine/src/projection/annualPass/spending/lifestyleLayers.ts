@@ -57,8 +57,7 @@ export function annualLifestyleLayers(life: LifestyleYear): SpendingLayers {
 }
 
 /**
- * The multiplier of the phase that began last. Of two that began together, the one listed later
- * holds.
+ * The multiplier of the phase that began last. If two began together, the one listed later applies.
  */
 function phaseMultiplier(phases: readonly ExpensePhase[], age: number): number {
   let current: Pick<ExpensePhase, 'fromAge' | 'multiplier'> = { fromAge: 0, multiplier: 1 };

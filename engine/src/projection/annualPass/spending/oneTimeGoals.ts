@@ -14,7 +14,10 @@ export interface GoalFundingYear
   readonly commitGoalOutcome?: ((outcome: GoalOutcomeSite) => void) | undefined;
 }
 
-/** What became of the year's goals, where there is a scheduler. The first four count goals. */
+/**
+ * The outcomes of the year's goals, if there is a scheduler. The members from `funded` to `skipped`
+ * count goals. The others are dollars.
+ */
 export interface GoalOutcomeCounts {
   funded: number;
   partiallyFunded: number;
@@ -28,7 +31,9 @@ export interface OneTimeGoalFunding extends GoalFunding {
   readonly goalOutcomeCounts: Readonly<GoalOutcomeCounts>;
 }
 
-/** Pays the year's one-time goals, or puts them off or gives them up where guardrails ask for it. */
+/**
+ * Pays the year's one-time goals, or puts them off or gives them up where guardrails ask for it.
+ */
 export function annualOneTimeGoalFundingPhase(year: GoalFundingYear): OneTimeGoalFunding {
   const funded = { required: 0, target: 0, ideal: 0, excess: 0 };
   const skipped = { required: 0, target: 0, ideal: 0, excess: 0 };

@@ -3,7 +3,7 @@ import { type WithdrawalSources, YearWithdrawals } from './yearWithdrawals.ts';
 
 export interface WithdrawalsByCategory {
   cash: number;
-  /** With an employer's shares. */
+  /** Includes an employer's shares. */
   taxable: number;
   traditional: number;
   roth: number;

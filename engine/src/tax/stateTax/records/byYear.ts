@@ -5,7 +5,7 @@ export interface ByYear<Figure> {
 }
 
 export interface Publication<Figure> {
-  /** The tax year from which the figure holds, until a later one takes its place. */
+  /** The tax year from which the figure applies, until a later one takes its place. */
   readonly from: number;
   readonly figure: Figure;
   readonly source: string;

@@ -93,7 +93,9 @@ function forEachStatus(
   });
 }
 
-/** Keeps each record's last variant: the search for a year's funding asks for it many times over. */
+/**
+ * Keeps each record's last variant: the search for a year's funding asks for it many times over.
+ */
 function rememberingLast<Figures extends readonly unknown[]>(
   vary: (record: StateRecord, ...figures: Figures) => StateRecord,
 ): (record: StateRecord, ...figures: Figures) => StateRecord {

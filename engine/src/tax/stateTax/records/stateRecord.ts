@@ -85,7 +85,9 @@ export interface DeductionIndexing {
   readonly roundToNearest: number;
   /** Absent: to the nearest, halves up. */
   readonly rounding?: 'down';
-  /** `cumulative`: from the published amount each year. Absent: from the amount of the step before. */
+  /**
+   * `cumulative`: from the published amount each year. Absent: from the amount of the step before.
+   */
   readonly basis?: 'cumulative';
 }
 

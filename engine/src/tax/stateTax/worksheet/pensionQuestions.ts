@@ -11,7 +11,9 @@ export const PENSION_QUESTIONS_HINT =
 
 export const PREVIOUSLY_TAXED_BASIS = massachusettsTaxedBasis;
 
-/** What states ask about a pension, to be answered with yes or no, in the order of the questions. */
+/**
+ * What states ask about a pension, to be answered with yes or no, in the order of the questions.
+ */
 export const PENSION_QUESTIONS: readonly PensionQuestion[] = [
   ...massachusettsPensionQuestions,
   ...iowaPensionQuestions,

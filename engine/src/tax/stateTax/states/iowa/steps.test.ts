@@ -37,7 +37,8 @@ interface LowIncome {
   readonly facts?: StateHouseholdFacts;
 }
 
-// Iowa Code § 422.5: single from 9,000 and couples from 13,500, 24,000 and 32,000 for the aged; 4.3 %.
+// Iowa Code § 422.5: single from 9,000 and couples from 13,500, 24,000 and 32,000 for the aged;
+// 4.3 %.
 describe('the tax of a low income, 5,000 by the ordinary rate', () => {
   const apart = { iowaSpouseNolCarryElection: false, iowaCombinedSpouseTestNetIncome: 33_500 };
   test.each<[string, LowIncome, number, readonly string[]]>([

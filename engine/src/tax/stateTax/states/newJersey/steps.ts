@@ -84,7 +84,9 @@ export function newJerseyMilitaryExemption(rows: readonly Row[]): StateAdjustmen
   );
 }
 
-/** The year's pensions, and those that qualify because their recipient is old enough or disabled. */
+/**
+ * The year's pensions, and those that qualify because their recipient is old enough or disabled.
+ */
 export function newJerseyPensionPayments(
   minAge: number,
   input: StateTaxInput,

@@ -114,7 +114,8 @@ function westVirginiaToldFacts({
         ...((owner.recipientAgeYears ?? 0) >= 65 && { westVirginiaEligibleAge65OrDisabled: true }),
         westVirginiaRemainingFederalAgiIncome:
           totalIncluded(own) + shareOfRest - namedModifications,
-        // Social Security comes off first, and uses the amount up too: W. Va. Code § 11-21-12(c)(8).
+        // Social Security comes off first, and uses the amount up too: W. Va. Code
+        // § 11-21-12(c)(8).
         westVirginiaPriorNamedModifications: namedModifications + (benefits ?? 0),
         ...owner,
       };
