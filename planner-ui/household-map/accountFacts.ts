@@ -4,7 +4,8 @@ import type { Account } from '#engine/model/plan.ts';
 /** The facts that the plan could contain about an account but lacks, as sentences. */
 export function accountMissingFacts(account: Account, peopleCount: number): readonly string[] {
   return [
-    hasNoDestination(account) && 'No estate destination set. The legacy default applies',
+    hasNoDestination(account) &&
+      `No estate destination set. The legacy default applies${account.type === 'hsa' ? ': spouse' : ''}`,
     isSoldForAnUnknownSum(account) && 'Planned sale has no cost basis or net-proceeds estimate',
     isGuaranteedIncome(account) &&
       account.ownerPersonId === null &&

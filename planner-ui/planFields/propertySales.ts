@@ -35,6 +35,21 @@ export function saleBeforeEndOf(
     .find(({ year }) => isRentAfter(income, year));
 }
 
+/**
+ * Whether the plan has rent or the sale of a property whose gain it taxes. The state in which the
+ * property lies can tax both, wherever the owners live.
+ */
+export function hasPropertyIncome({ accounts, incomes }: Plan, startYear: number): boolean {
+  return (
+    accounts.some(
+      (account) =>
+        account.type === 'property' &&
+        account.plannedSaleYear !== null &&
+        account.costBasis !== undefined,
+    ) || incomes.some((income) => isRentAfter(income, startYear - 1))
+  );
+}
+
 function isLivedIn({ name, primaryResidence }: Property, isOnly = false): boolean {
   return primaryResidence ?? (!RENTED.test(name) && (isOnly || LIVED_IN.test(name)));
 }

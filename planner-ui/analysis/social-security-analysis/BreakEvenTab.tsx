@@ -106,6 +106,9 @@ export function BreakEvenTab({ plan, startYear, claimants, personName }: BreakEv
             <Crossing {...crossing} planningAge={planningAge} growthPct={growthPct} />
           </p>
         ))}
+        {crossings.some(({ age }) => age !== null) && (
+          <p>Counted by calendar year, so the exact age is up to a year later.</p>
+        )}
       </Notice>
       <BreakEvenChart breakEven={breakEven} />
       <p className={styles['note']}>

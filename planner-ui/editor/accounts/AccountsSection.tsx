@@ -1,4 +1,4 @@
-import type { Account } from '#engine/model/plan.ts';
+import type { Account, Plan } from '#engine/model/plan.ts';
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 import { ACCOUNT_LABEL } from '#report-model/planLabels.ts';
@@ -42,7 +42,7 @@ export function AccountsSection() {
   return (
     <EditorSection
       section="accounts"
-      hint={`Balances as of ${startYearAsOfShort(plan)}. Investable accounts grow at their expected return (or the default assumption) and are drained per your withdrawal strategy.`}
+      hint={`Balances as of ${startYearAsOfShort(plan)}. Investable accounts grow at their expected return (or the default assumption) and are drained per your withdrawal strategy.${lateInYearNote(plan, new Date())}`}
       below={<UpdateBalancesPanel />}
     >
       {accounts.length === 0 && <EmptyState>No accounts yet. Add your first below.</EmptyState>}
@@ -77,6 +77,14 @@ export function AccountsSection() {
       </AddButtons>
     </EditorSection>
   );
+}
+
+const OCTOBER = 9;
+
+/** Says late in a year that the plan still counts all of it. Examples stay in their year. */
+function lateInYearNote({ accounts, origin }: Plan, now: Date): string {
+  if (now.getMonth() < OCTOBER || origin === 'example' || accounts.length === 0) return '';
+  return ` The plan still counts all pay, spending and growth of ${now.getFullYear()}, although most of the year is past.`;
 }
 
 function keyFigure(account: Account): string {

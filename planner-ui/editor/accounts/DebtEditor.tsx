@@ -21,7 +21,7 @@ export function DebtAccountEditor({ account, index }: DebtAccountEditorProps) {
         onCommit={(pct) => commit('interestPct', pct ?? 0)}
       />
       <MoneyField
-        help="Principal and interest only. Property tax and insurance that the lender collects belong to the home: they go on after the loan is paid off."
+        help="Escrow is what the lender collects for property tax and insurance. These go on after the loan is paid off."
         hint="P&I only, escrow goes on the home account."
         path={`${path}.monthlyPayment`}
         value={monthlyPayment}

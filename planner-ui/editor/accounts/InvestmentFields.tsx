@@ -35,7 +35,7 @@ export function InvestmentFields({ account, index }: InvestmentFieldsProps) {
     <>
       {!isMix && (
         <PercentField
-          help="How much the account grows in an average year, before inflation is taken off. Blank takes the return that holds for the whole plan, under Assumptions. “Calculate” estimates it from how the account is invested."
+          help="How much the account grows in an average year, before inflation is taken off. “Calculate” estimates it from how the account is invested."
           hint="Blank = default assumption."
           path={`accounts.${index}.annualReturnPct`}
           allowNull

@@ -131,7 +131,7 @@ function NondeductibleBasisField({ account, index }: TraditionalFieldProps) {
   const commit = useAccountCommit(index);
   return (
     <MoneyField
-      help="After-tax money that is already in this IRA, as an estimate. A part of each withdrawal and Roth conversion is then free of tax, reckoned over all IRAs of the owner. It is no complete tax record and proves nothing for gifts and conversions that you schedule. Leave it blank if all the money went in before tax."
+      help="After-tax money that is already in this IRA, as an estimate. A part of each withdrawal and Roth conversion is then free of tax, reckoned over all IRAs of the owner. It is no complete tax record and proves nothing for gifts and conversions that you schedule."
       hint="Planning input only; blank = fully pre-tax IRA."
       path={`accounts.${index}.nondeductibleBasis`}
       allowNull

@@ -83,7 +83,7 @@ function LineFields({ line, index }: LineFieldsProps) {
         onCommit={(year) => set('openYear', Math.round(year ?? 0))}
       />
       <PercentField
-        help="How much of the home's value you can borrow at first, from the lender's quote. Blank takes the published table for the age of the youngest borrower."
+        help="How much of the home's value you can borrow at first, from the lender's quote. The published table goes by the age of the youngest borrower."
         hint="Blank = published factor table."
         path={`${path}.principalLimitPct`}
         allowNull

@@ -94,7 +94,7 @@ function YieldField({
   return isBlended ? (
     <PercentField
       labelEnd=" override"
-      help="Blank takes what the mix of asset classes gives, shown as “This year's blend”. An entry replaces it for this account."
+      help="What the mix of asset classes gives is shown as “This year's blend”. An entry replaces it for this account."
       hint={`Blank = use blended ${blend}.`}
       path={path}
       allowNull

@@ -20,7 +20,7 @@ export function LtcFields({ policy, path, onChange }: LtcFieldsProps) {
       <MoneyField
         path={`${path}.benefitMonthly`}
         hint="Maximum the policy pays toward care per month."
-        help="What the policy can pay for a care event, before the inflation rider raises it and until its benefit period is over."
+        help="Enter it before the inflation rider raises it. It is paid until the benefit period is over."
         learn={LEARN.ltcInsurance}
         value={policy.benefitMonthly}
         onCommit={(amount) => onChange({ benefitMonthly: amount ?? 0 })}

@@ -76,7 +76,7 @@ export function AbwPolicyFields() {
       )}
       {returnSource !== 'fixed' && (
         <AbwField
-          help="Applies to the whole portfolio under the TIPS yield, and to what is not in stocks under CAPE. Long TIPS yielded near 2% above inflation in mid-2026."
+          help="Applies to the whole portfolio under the TIPS yield, and to what is not in stocks under CAPE."
           hint="%/yr above inflation; ~2% in mid-2026."
           learn={LEARN.spendingBudget}
           member="bondRealYieldPct"

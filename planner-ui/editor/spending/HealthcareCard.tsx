@@ -82,12 +82,13 @@ function PremiumAtWork() {
   const [first] = projection?.result.years ?? [];
   const paid = first && premiumsOf(first, plan);
   if (!paid || first.incomes.wages === 0) return null;
-  const beforeCredit = plan.expenses.healthcare.applyAcaCredit && ' (before its tax credit)';
+  const hasCredit = plan.expenses.healthcare.applyAcaCredit;
   return (
     <Notice kind="info">
-      Your plan pays {fmtMoney(paid)} for this in {first.year} already{beforeCredit}, while you
-      work. If an employer insures you, enter $0 here, and the premiums from your last day at work
-      to 65 as one-time goals.
+      Your plan pays {fmtMoney(paid)} for this in {first.year} already
+      {hasCredit && ' (before its tax credit)'}, while you work. If an employer insures you, enter
+      $0 here, and the premiums from your last day at work to 65
+      {hasCredit && ', less the tax credit you expect,'} as one-time goals.
     </Notice>
   );
 }

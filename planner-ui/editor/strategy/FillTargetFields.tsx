@@ -50,7 +50,7 @@ export function FillTargetFields({ strategy, onChange }: FillTargetFieldsProps) 
   return (
     <>
       <SelectField
-        help="Each year converts as much as keeps your income at or below this. What you then take out of traditional accounts to live on comes on top, and can be taxed at a higher rate."
+        help="Each year converts as much as keeps your income at or below this."
         learn={LEARN.fillingTaxBracket}
         path="strategies.rothConversion.target"
         options={TARGETS}

@@ -1,11 +1,16 @@
 import { useState } from 'react';
 import type { RothConversionStrategy } from '#engine/model/strategies.ts';
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
+import { OVERFILLED_TARGET_WARNING } from '#engine/projection/simulate/closeYear.ts';
 import { usePlan } from '../../form/planContext.ts';
 import { SelectField } from '../../form/SelectField.tsx';
 import { Card } from '../../kit/Card.tsx';
 import { Fields } from '../../kit/Fields.tsx';
+import { Notice } from '../../kit/Notice.tsx';
 import { LEARN } from '../../learn/learnLinks.ts';
+import { useSoundPlan } from '../../workspace/PlanProvider.tsx';
+import { useAfterPaint } from '../../workspace/useAfterPaint.ts';
+import { useProjection } from '../../workspace/useProjection.ts';
 import { FillTargetFields } from './FillTargetFields.tsx';
 import { NAMED_ACTIONS_ID } from './NamedActionsCard.tsx';
 import { ManualConversions, OptimizedConversions } from './PlannedConversions.tsx';
@@ -59,6 +64,11 @@ export function RothConversionCard() {
           <RothIraGap />
         </div>
       )}
+      {rothConversion.mode === 'fillToTarget' && (
+        <div role="status" className={styles['gap']}>
+          <OverfilledTarget />
+        </div>
+      )}
       {rothConversion.mode === 'manual' && <ManualConversions {...rothConversion} />}
       {rothConversion.mode === 'optimized' && (
         <OptimizedConversions
@@ -68,6 +78,17 @@ export function RothConversionCard() {
       )}
       <ConversionsByName />
     </Card>
+  );
+}
+
+function OverfilledTarget() {
+  const plan = useAfterPaint(useSoundPlan());
+  const projection = useProjection(plan, projectionStartYear(plan, new Date()));
+  if (!projection?.result.warnings.includes(OVERFILLED_TARGET_WARNING)) return null;
+  return (
+    <Notice kind="warn">
+      In some years, what you withdraw to live on lifts your income above this target.
+    </Notice>
   );
 }
 

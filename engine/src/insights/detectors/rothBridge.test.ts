@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { RetirementActionRequest } from '../../model/retirementActions.ts';
-import { previewed, screened } from '../testing/screened.ts';
+import { RETIRED_HOUSEHOLDS } from '../../projection/testing/retiredHouseholds.ts';
+import { contextOf, previewed, screened } from '../testing/screened.ts';
 import { rothBridge } from './rothBridge.ts';
 
 const ira = {
@@ -19,13 +20,18 @@ test('the years between work and required distributions are filled', () => {
   // Works in 2026 and 2027, and must withdraw from 75 on.
   const ctx = screened({ accounts: [ira, cash], incomes: wagesTo(68) });
   expect(rothBridge.screen(ctx)?.evidence).toMatchObject([
-    { value: '$600,000', year: 2026 },
+    { value: '$600,000 at the end of 2026', year: 2026 },
     { value: '2028', year: 2028 },
     { value: '2034', year: 2034 },
   ]);
   const { years } = previewed(rothBridge, ctx).evaluation.candidateResult;
   const converting = years.filter(({ rothConversion }) => rothConversion > 10_000);
   expect(converting.map(({ year }) => year)).toEqual([2028, 2029, 2030, 2031, 2032, 2033, 2034]);
+});
+
+test('where one partner has RMDs already, the bridge lasts until the other is old enough', () => {
+  const card = rothBridge.screen(contextOf(RETIRED_HOUSEHOLDS.couple));
+  expect(card?.rationale).toContain('before the younger of you reaches RMD age.');
 });
 
 const ofAnother = { ownerDeathYear: 2020, decedentHadStartedRmds: false };

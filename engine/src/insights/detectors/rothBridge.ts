@@ -1,7 +1,9 @@
 import { wholeDollars } from '../../foundation/wholeDollars.ts';
 import { selectedLogicalBalanceAccounts } from '../../model/accountIdentity.ts';
+import { dobYear } from '../../model/household.ts';
 import type { Plan } from '../../model/planSchema.ts';
 import { plansConversions } from '../../model/strategies.ts';
+import { rmdStartAgeForBirthYear } from '../../params/lookups.ts';
 import { isBeforeRmds } from '../../projection/isBeforeRmds.ts';
 import type { YearResult } from '../../projection/yearResult.ts';
 import type { DetectorContext } from '../card.ts';
@@ -43,7 +45,7 @@ function findBridgeYears({ plan, projection }: DetectorContext): Finding | null 
   if (startYear > projection.startYear + MAX_YEARS_AHEAD) return null;
   return {
     title: 'Test Roth conversion bridge years',
-    rationale: `You have low-income bridge years from ${startYear} to ${endYear} before RMDs begin. A bracket-fill Roth conversion scenario is worth previewing against your full projection before treating it as a recommendation.`,
+    rationale: `You have low-income bridge years from ${startYear} to ${endYear} before ${endOfBridge(plan, endYear)}. A bracket-fill Roth conversion scenario is worth previewing against your full projection before treating it as a recommendation.`,
     impact: {
       qualitative:
         'Preview a lower-bracket conversion scenario; taxes, healthcare cliffs, and liquidity can still make it unattractive.',
@@ -53,7 +55,7 @@ function findBridgeYears({ plan, projection }: DetectorContext): Finding | null 
     evidence: [
       {
         label: 'Owner-convertible traditional balance',
-        value: wholeDollars(convertible(first)),
+        value: `${wholeDollars(convertible(first))} at the end of ${projection.startYear}`,
         year: projection.startYear,
       },
       { label: 'First low-income bridge year', value: String(startYear), year: startYear },
@@ -67,6 +69,15 @@ function findBridgeYears({ plan, projection }: DetectorContext): Finding | null 
       patch: bracketFillPatch(plan, startYear, endYear),
     },
   };
+}
+
+/** Of a couple, one partner may have RMDs already while the other is still too young for them. */
+function endOfBridge({ household }: Plan, lastYear: number): string {
+  const hasBegun = household.people.some(({ dob }) => {
+    const birthYear = dobYear(dob);
+    return birthYear + rmdStartAgeForBirthYear(birthYear) <= lastYear;
+  });
+  return hasBegun ? 'the younger of you reaches RMD age' : 'RMDs begin';
 }
 
 function convertibleBalanceOf({ accounts }: Plan): (year: YearResult) => number {

@@ -18,7 +18,7 @@ test.each([
   expect(card).toMatchObject({ severity: 'info', rationale: expect.stringContaining(floor) });
   expect(card?.evidence).toEqual([
     { label: expect.stringMatching(label), value: floor, year: 2026 },
-    { label: 'Investable assets', value: '$400,000', year: 2026 },
+    { label: 'Investable assets', value: '$400,000 at the end of 2026', year: 2026 },
   ]);
 });
 

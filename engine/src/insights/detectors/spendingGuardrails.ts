@@ -55,7 +55,11 @@ function findFixedSpending({ plan, projection }: DetectorContext): Finding | nul
         value: floor,
         year,
       },
-      { label: 'Investable assets', value: wholeDollars(investableTotal), year },
+      {
+        label: 'Investable assets',
+        value: `${wholeDollars(investableTotal)} at the end of ${year}`,
+        year,
+      },
       ...(depletionYear === null
         ? []
         : [

@@ -50,7 +50,7 @@ function findHeadroom({ plan, projection }: DetectorContext): Finding | null {
     title: 'Your plan may support more spending',
     rationale: `Your plan is projected to end with roughly ${wholeDollars(estate)} of after-tax estate in today's dollars${besideTarget}. Previewing the max-sustainable spending level shows how much lifestyle that margin could fund.`,
     impact: {
-      qualitative: `≈ ${rough} of rough headroom before taxes; preview for the precise answer.`,
+      qualitative: `At most about ${rough}, usually far less; preview for the precise answer.`,
     },
     confidence: 'medium',
     severity: 'info',
@@ -61,7 +61,7 @@ function findHeadroom({ plan, projection }: DetectorContext): Finding | null {
         year: endYear,
       },
       { label: 'Bequest target', value: wholeDollars(target) },
-      { label: "Rough annual spending headroom (today's $)", value: rough },
+      { label: "Estate above the target, per year of the plan (today's $)", value: rough },
     ],
     learnSlug: 'building-a-retirement-spending-budget',
     plannerRoute: 'spending-solver',

@@ -57,7 +57,7 @@ function findSurvivorYears({ plan, projection }: DetectorContext): Finding | nul
     evidence: [
       {
         label: 'Traditional account balance',
-        value: wholeDollars(traditional),
+        value: `${wholeDollars(traditional)} at the end of ${startYear}`,
         year: startYear,
       },
       { label: 'Last joint-filing year', value: String(lastJointYear), year: lastJointYear },

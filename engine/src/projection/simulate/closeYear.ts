@@ -222,6 +222,9 @@ function warnOfFunding(
   }
 }
 
+export const OVERFILLED_TARGET_WARNING =
+  'Spending withdrawals from traditional accounts pushed income above the Roth-conversion target in some years.';
+
 /**
  * Warns if withdrawals for spending raised the income above the target that the year's conversion
  * was sized for.
@@ -237,9 +240,7 @@ function warnOfOverfilledTarget(
   const year = sizingYear(closing, state);
   const ceiling = fillTargetCeiling(fillTarget, year) ?? Number.POSITIVE_INFINITY;
   if (fillTargetMetric(fillTarget, detail, year) > ceiling + EPSILON) {
-    state.warnings.add(
-      'Spending withdrawals from traditional accounts pushed income above the Roth-conversion target in some years.',
-    );
+    state.warnings.add(OVERFILLED_TARGET_WARNING);
   }
 }
 
