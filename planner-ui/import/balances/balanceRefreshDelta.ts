@@ -28,7 +28,7 @@ export interface BalanceRefreshDelta {
   readonly heldBack: readonly RefreshRow[];
   /** Accounts that several rows would update. While there are any, nothing is updated at all. */
   readonly duplicateAccountIds: readonly string[];
-  /** Accounts of the plan that match nothing in the file. */
+  /** Accounts of the plan that no row updates or may belong to. */
   readonly staleAccountIds: readonly string[];
   readonly reconciliation: RefreshReconciliation;
 }
@@ -60,10 +60,15 @@ export function buildRefreshDelta(
   );
   const duplicateAccountIds = accountsChosenTwice(accounts, free);
   const updates = duplicateAccountIds.length > 0 ? [] : updatesOf(accounts, free);
-  const spokenOf = new Set([
-    ...candidates.flatMap((one) => [one.targetAccountId, ...one.alternativeAccountIds]),
-    ...rows.map(({ accountId }) => accountId),
-  ]);
+  const spokenOf = new Set(
+    rows.flatMap(({ accountId }, index) => {
+      const candidate = candidates[index];
+      // Only a row without an account may still belong to any account with a similar name.
+      return accountId === null && candidate
+        ? [candidate.targetAccountId, ...candidate.alternativeAccountIds]
+        : [accountId];
+    }),
+  );
   return {
     updates,
     heldBack,
