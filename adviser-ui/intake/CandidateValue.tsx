@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { IntakeCandidate } from '#archive-parser/records/intake/intakeSessionBody.ts';
+import { parseJson } from '#archive-parser/records/recordKinds.ts';
 import styles from './CandidateTable.module.css';
 import { displayText, selectedRefreshValue, structuredSummary } from './candidateValues.ts';
 
@@ -7,6 +8,9 @@ import { displayText, selectedRefreshValue, structuredSummary } from './candidat
 export function CandidateValue({ candidate }: { readonly candidate: IntakeCandidate }) {
   const { target, normalizedValue: value, refresh, firmDefault, decision } = candidate;
   const isOverridden = decision.state === 'overridden';
+  const isRecord = typeof value === 'object' && value !== null;
+  /** The override of a whole record, if its text is valid JSON. */
+  const ownRecord = isRecord ? parseJson(decision.overrideValue ?? '') : null;
   return (
     <>
       {refresh ? (
@@ -14,7 +18,7 @@ export function CandidateValue({ candidate }: { readonly candidate: IntakeCandid
           {selectedRefreshValue(candidate)}{' '}
           <span title="Mapped proposal">→ {displayText(refresh.proposedValue, target)}</span>
         </strong>
-      ) : typeof value === 'object' && value !== null ? (
+      ) : isRecord ? (
         <StructuredValue value={value} />
       ) : (
         <strong>{displayText(value, target)}</strong>
@@ -22,18 +26,33 @@ export function CandidateValue({ candidate }: { readonly candidate: IntakeCandid
       {firmDefault && !isOverridden && (
         <small title="Your firm's declared value">firm: {firmDefault.value || '(empty)'}</small>
       )}
-      {isOverridden && (
-        <strong title="Override to apply"> → {decision.overrideValue || '(empty)'}</strong>
+      {typeof ownRecord === 'object' && ownRecord !== null ? (
+        <div title="Override to apply">
+          <StructuredValue value={ownRecord} mark="→ " />
+        </div>
+      ) : (
+        isOverridden && (
+          <strong title="Override to apply"> → {decision.overrideValue || '(empty)'}</strong>
+        )
       )}
     </>
   );
 }
 
-function StructuredValue({ value }: { readonly value: object }) {
+interface StructuredValueProps {
+  readonly value: object;
+  /** Stands before the summary. */
+  readonly mark?: string;
+}
+
+function StructuredValue({ value, mark }: StructuredValueProps) {
   const [isOpen, setOpen] = useState(false);
   return (
     <details onToggle={({ currentTarget }) => setOpen(currentTarget.open)}>
-      <summary>{structuredSummary(value)}</summary>
+      <summary>
+        {mark}
+        {structuredSummary(value)}
+      </summary>
       {isOpen && <pre className={styles['json']}>{JSON.stringify(value, null, 2)}</pre>}
     </details>
   );

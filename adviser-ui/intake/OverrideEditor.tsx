@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef, useState } from 'react';
+import { useState } from 'react';
 import type { IntakeCandidate } from '#archive-parser/records/intake/intakeSessionBody.ts';
 import { Button } from '#planner-ui/kit/Button.tsx';
 import styles from './CandidateTable.module.css';
@@ -12,8 +12,13 @@ interface OverrideEditorProps {
 /** A field for the value that replaces the proposed one. */
 export function OverrideEditor({ candidate, onApply, onCancel }: OverrideEditorProps) {
   const [text, setText] = useState(() => seedOf(candidate));
-  const field = useRef<HTMLInputElement>(null);
-  useLayoutEffect(() => field.current?.select(), []);
+  const { label, normalizedValue: value } = candidate;
+  const field = {
+    autoComplete: 'off',
+    spellCheck: false,
+    'aria-label': `Override for ${label}`,
+    value: text,
+  };
   return (
     <form
       className={styles['editor']}
@@ -29,15 +34,21 @@ export function OverrideEditor({ candidate, onApply, onCancel }: OverrideEditorP
         onCancel();
       }}
     >
-      <input
-        ref={field}
-        type="text"
-        autoComplete="off"
-        spellCheck={false}
-        aria-label={`Override for ${candidate.label}`}
-        value={text}
-        onChange={({ target }) => setText(target.value)}
-      />
+      {typeof value === 'object' && value !== null ? (
+        <textarea
+          {...field}
+          ref={goToStart}
+          rows={12}
+          onChange={({ target }) => setText(target.value)}
+        />
+      ) : (
+        <input
+          {...field}
+          ref={selectText}
+          type="text"
+          onChange={({ target }) => setText(target.value)}
+        />
+      )}
       <Button small type="submit">
         Apply
       </Button>
@@ -48,7 +59,16 @@ export function OverrideEditor({ candidate, onApply, onCancel }: OverrideEditorP
   );
 }
 
-/** The text to start from. A record is edited as JSON. */
-function seedOf({ normalizedValue: value }: IntakeCandidate): string {
-  return typeof value === 'string' ? value : JSON.stringify(value);
+/** The text to start from. A record is edited as JSON, with a line for each field. */
+function seedOf({ normalizedValue: value, decision }: IntakeCandidate): string {
+  if (decision.overrideValue !== undefined) return decision.overrideValue;
+  return typeof value === 'string' ? value : JSON.stringify(value, null, 2);
+}
+
+const selectText = (field: HTMLInputElement | null) => field?.select();
+
+/** Selects nothing, because a record is changed in places and not typed anew. */
+function goToStart(field: HTMLTextAreaElement | null): void {
+  field?.focus();
+  field?.setSelectionRange(0, 0);
 }
