@@ -73,10 +73,12 @@ export function RowsGrid<Row>({
           const isEnter = event.key === 'Enter' && onEnter !== undefined;
           const place = isEnter ? open : placeAfterKey(event.key, open, rows.length);
           const row = place === null ? undefined : rows[place];
-          if (row === undefined) return;
+          if (place === null || row === undefined) return;
           event.preventDefault();
           if (isEnter) onEnter(row);
           else onOpen(row);
+          // The row may be open already, but scrolled out of sight.
+          bringIntoSight(place);
         }}
       >
         <thead>

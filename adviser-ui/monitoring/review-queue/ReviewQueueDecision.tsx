@@ -36,24 +36,23 @@ export function ReviewQueueDecision({
   isNext,
 }: ReviewQueueDecisionProps) {
   const [asks, setAsks] = useState<'dismiss' | 'resolve' | null>(null);
-  /**
-   * The finding that was below this one before the decision, which has moved this one to the end of
-   * the list.
-   */
-  const [followingId, setFollowingId] = useState<string | null>(null);
+  /** Whether the work on the finding was ended here, and not before it was opened. */
+  const [isDone, setDone] = useState(false);
   const main = useRef<HTMLButtonElement>(null);
   const { activeDismissal, activeResolution } = item;
   const isSettled = activeDismissal !== null || activeResolution !== null;
   useEffect(() => {
-    if (isNext || (isSettled && followingId !== null)) main.current?.focus();
-  }, [isNext, isSettled, followingId]);
+    if (!isNext && !(isSettled && isDone)) return;
+    const button = main.current;
+    // At the end of the list, "Next" is disabled and cannot take the focus.
+    const card = button?.disabled && button.closest<HTMLElement>('[data-card="true"]');
+    (card || button)?.focus();
+  }, [isNext, isSettled, isDone]);
 
   const settle = async (send: Parameters<ChangeItem>[0]) => {
     setAsks(null);
-    const following = nextId;
-    if (await change(send)) setFollowingId(following);
+    if (await change(send)) setDone(true);
   };
-  const goOn = followingId ?? nextId;
 
   if (isSettled) {
     return (
@@ -69,12 +68,12 @@ export function ReviewQueueDecision({
           ref={main}
           kind="main"
           aria-describedby={FINDING_TITLE_ID}
-          disabled={goOn === null}
+          disabled={nextId === null}
           onClick={({ currentTarget }) => {
             // This button disappears with its finding, and the next finding may have no such
             // button. So the card gets the focus.
             currentTarget.closest<HTMLElement>('[data-card="true"]')?.focus();
-            if (goOn !== null) onNext(goOn);
+            if (nextId !== null) onNext(nextId);
           }}
         >
           Next

@@ -1,5 +1,6 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { useNavigate, useParams } from 'react-router';
+import type { ReviewQueueItemSummary } from '#archive-parser/records/monitoring/reviewQueueValidity.ts';
 import { NoticeBar } from '#planner-ui/kit/NoticeBar.tsx';
 import { PaneFoot } from '#planner-ui/kit/PaneFoot.tsx';
 import { useOpenInAddress } from '#planner-ui/kit/useOpenInAddress.ts';
@@ -53,13 +54,18 @@ function ReviewQueueBench({ api }: { readonly api: ReviewQueueApi }) {
   const { items, item, notice, tell } = queue;
   const [filters, setFilters] = useState(NO_FILTERS);
   const [{ sort, direction }, setOrder] = useState<Order>({ sort: null, direction: 'ascending' });
-  const shown = useMemo(
-    () =>
-      items
-        .filter((one) => matchesReviewQueueFilters(one, filters))
-        .sort((a, b) => sortCompare(sort, direction, a, b)),
-    [items, filters, sort, direction],
-  );
+  /**
+   * The open finding as it was when it was opened. It decides the finding's place in the list.
+   * Otherwise a resolved finding would move to the end, and the arrow keys would go on from there.
+   */
+  const [asOpened, setAsOpened] = useState(item);
+  if (item?.id !== asOpened?.id) setAsOpened(item);
+  const shown = useMemo(() => {
+    const placed = (one: ReviewQueueItemSummary) => (one.id === asOpened?.id ? asOpened : one);
+    return items
+      .filter((one) => matchesReviewQueueFilters(placed(one), filters))
+      .sort((a, b) => sortCompare(sort, direction, placed(a), placed(b)));
+  }, [items, asOpened, filters, sort, direction]);
   const [isNext, setNext] = useState(false);
   const open = (id: string, comesNext = false) => {
     setNext(comesNext);
@@ -87,7 +93,14 @@ function ReviewQueueBench({ api }: { readonly api: ReviewQueueApi }) {
           head={
             <div className={styles['head']}>
               <h1>Review queue</h1>
-              <ReviewQueueFilterBar items={items} filters={filters} onChange={setFilters} />
+              <ReviewQueueFilterBar
+                items={items}
+                filters={filters}
+                onChange={(chosen) => {
+                  setAsOpened(item);
+                  setFilters(chosen);
+                }}
+              />
             </div>
           }
           foot={<ReviewQueueFoot api={api} queue={queue} shown={shown} />}
@@ -101,7 +114,10 @@ function ReviewQueueBench({ api }: { readonly api: ReviewQueueApi }) {
             onOpen={open}
             sort={sort}
             direction={direction}
-            onSort={(requested) => setOrder(nextReviewQueueSort(sort, direction, requested))}
+            onSort={(requested) => {
+              setAsOpened(item);
+              setOrder(nextReviewQueueSort(sort, direction, requested));
+            }}
           />
         </Pane>
         <Pane
