@@ -42,7 +42,7 @@ export class UpdateController {
     return this.#pending;
   }
 
-  /** Resolves when all reports so far have been handled. */
+  /** Resolves when the last report has been handled. */
   lastDownloadTask(): Promise<void> {
     return this.#lastReport;
   }
