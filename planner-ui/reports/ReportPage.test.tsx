@@ -50,6 +50,8 @@ test('tells what the figures of later years rest on', async () => {
   const { plan } = exampleReport('annuity-purchases-estate', ({ household, strategies }) => {
     household.stateMoves = [{ fromYear: 2030, fromMonth: 6, state: 'OR' }];
     strategies.qcdAnnual = 12_000;
+    // Otherwise the IRA is empty before anybody is old enough for such gifts.
+    strategies.rothConversion = { mode: 'none' };
   });
   openReport(plan);
   const pension = page.getByRole('row', { name: 'Pension (Jordan) $1,500/mo from age 65' });

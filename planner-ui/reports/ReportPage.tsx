@@ -100,7 +100,7 @@ function PlanNotes({ plan, view }: ProjectedPlan) {
   const notes: ReactNode[] = [
     ...householdNotes(plan),
     ...healthcareNotes(plan, view),
-    ...giftNotes(plan),
+    ...giftNotes(plan, view),
     ...carryforwardNotes(plan, view),
   ];
   if (notes.length === 0) return null;
@@ -127,8 +127,8 @@ function householdNotes({ household }: Plan): string[] {
   ];
 }
 
-const giftNotes = ({ strategies: { qcdAnnual } }: Plan): string[] =>
-  qcdAnnual > 0
+const giftNotes = ({ strategies: { qcdAnnual } }: Plan, { result }: PlanProjection): string[] =>
+  qcdAnnual > 0 && result.years.some(({ qcd }) => qcd > 0)
     ? [`Gifts to charity straight from an IRA: ${fmtMoney(qcdAnnual)} a year in today’s dollars.`]
     : [];
 

@@ -1,4 +1,5 @@
 import type { ItemizedDeductions, Strategies } from '#engine/model/strategies.ts';
+import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
 import { MoneyField } from '../../form/MoneyField.tsx';
 import { usePlan } from '../../form/planContext.ts';
 import { Card } from '../../kit/Card.tsx';
@@ -6,6 +7,9 @@ import { Fields } from '../../kit/Fields.tsx';
 import { Fold } from '../../kit/Fold.tsx';
 import { LearnLink } from '../../learn/LearnLink.tsx';
 import { LEARN } from '../../learn/learnLinks.ts';
+import { useSoundPlan } from '../../workspace/PlanProvider.tsx';
+import { useAfterPaint } from '../../workspace/useAfterPaint.ts';
+import { useProjection } from '../../workspace/useProjection.ts';
 
 const DEDUCTIONS = ['stateAndLocalTaxes', 'mortgageInterest', 'charitable'] as const;
 
@@ -18,6 +22,7 @@ const NO_DEDUCTIONS: ItemizedDeductions = {
 export function DeductionsCard() {
   const { plan, update } = usePlan();
   const { qcdAnnual, itemizedDeductions } = plan.strategies;
+  const givesNothing = useGivesNothing();
   return (
     <Card title="Giving and deductions">
       <Fields>
@@ -26,6 +31,7 @@ export function DeductionsCard() {
           learn={LEARN.qcd}
           path="strategies.qcdAnnual"
           value={qcdAnnual}
+          warning={givesNothing ? GIVES_NOTHING : null}
           onCommit={(amount) =>
             update(({ strategies }) => {
               strategies.qcdAnnual = amount ?? 0;
@@ -63,6 +69,20 @@ export function DeductionsCard() {
         </Fields>
       </Fold>
     </Card>
+  );
+}
+
+const GIVES_NOTHING =
+  'Your plan never gives this: no IRA of your own has money once you are 70½. It is taken from no 401(k) and no inherited account.';
+
+/** Whether the plan has a yearly gift, but no year in which an IRA can pay it. */
+function useGivesNothing(): boolean {
+  const plan = useAfterPaint(useSoundPlan());
+  const projection = useProjection(plan, projectionStartYear(plan, new Date()));
+  return (
+    plan.strategies.qcdAnnual > 0 &&
+    projection !== null &&
+    projection.result.years.every(({ qcd }) => qcd === 0)
   );
 }
 
