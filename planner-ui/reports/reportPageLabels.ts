@@ -32,16 +32,23 @@ export function inPageWords(model: ReportModel, plan: Plan): ReportModel {
   };
 }
 
-/** Pensions and annuities are accounts of a plan. A reader looks for them among the income. */
-function guaranteedIncome({ accounts }: Plan): ReportModel['blocks']['income-sources']['rows'] {
-  return accounts
-    .filter((account) => account.type === 'pension' || account.type === 'annuity')
-    .map((account) => ({
-      id: account.id,
-      type: 'recurring',
-      label: account.name,
-      detail: paymentDetail(account),
-    }));
+/**
+ * Pensions, annuities and TIPS ladders. A plan does not list them as incomes, but readers look for
+ * them there.
+ */
+function guaranteedIncome({
+  accounts,
+  incomeFloor,
+}: Plan): ReportModel['blocks']['income-sources']['rows'] {
+  return [
+    ...accounts
+      .filter((account) => account.type === 'pension' || account.type === 'annuity')
+      .map((account) => ({ ...account, detail: paymentDetail(account) })),
+    ...(incomeFloor?.ladders ?? []).map((ladder) => ({
+      ...ladder,
+      detail: `${fmtMoney(ladder.annualRealAmount)}/yr in today’s dollars, ${ladder.startYear} to ${ladder.endYear}`,
+    })),
+  ].map(({ id, name, detail }) => ({ id, type: 'recurring', label: name, detail }));
 }
 
 function paymentDetail(account: Extract<Account, { type: 'pension' | 'annuity' }>): string {
