@@ -15,6 +15,7 @@ export function relocationAnswer(
   const priced = others.filter(({ error }) => error === null);
   const [best] = priced;
   if (!baseline || !best?.candidate) return 'None of these states could be compared';
+  if (priced.length === 1 && isSameLife(baseline, best)) return 'Your plan does this already';
   const home = residence(best.candidate, planned);
   const none = priced.length === 1 ? `${home} would not` : 'None of these states would';
   switch (ranking) {
@@ -38,6 +39,12 @@ export function relocationAnswer(
     }
   }
 }
+
+/** Whether the candidate only repeats what the plan does, such as a move that is planned anyway. */
+const isSameLife = (baseline: RelocationRow, other: RelocationRow): boolean =>
+  other.destinationState === baseline.destinationState &&
+  other.lifetimeTaxesAndPenalties === baseline.lifetimeTaxesAndPenalties &&
+  other.endingAfterTaxEstate === baseline.endingAfterTaxEstate;
 
 /**
  * Names the state. If the plan moves there anyway, also says how this candidate's year differs from
