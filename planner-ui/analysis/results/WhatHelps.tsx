@@ -56,6 +56,12 @@ function waysOut(plan: Plan, view: PlanProjection): readonly WayOut[] {
   const canClaimLater = claimAgeGridClaims(plan, startYear).some(
     ({ claimAge: { years, months } }) => 12 * years + months < LATEST_CLAIM_AGE_MONTHS,
   );
+  // A survivor benefit stops growing at full retirement age, so claiming it earlier may be better.
+  const hasLateSpouse = plan.incomes.some(
+    (income) =>
+      income.type === 'socialSecurity' &&
+      income.formerSpouses?.some(({ relationship }) => relationship !== 'divorced'),
+  );
   return [
     // With a known purchase price, the proceeds of a sale arrive in time for the year's bills.
     ...(lateSale
@@ -68,7 +74,14 @@ function waysOut(plan: Plan, view: PlanProjection): readonly WayOut[] {
     ...(result.years.some(({ incomes }) => incomes.wages > 0)
       ? [{ section: 'scenarios', text: 'working longer' }]
       : []),
-    ...(canClaimLater ? [{ section: 'social-security-analysis', text: 'claiming later' }] : []),
+    ...(canClaimLater
+      ? [
+          {
+            section: 'social-security-analysis',
+            text: hasLateSpouse ? 'claiming at another age' : 'claiming later',
+          },
+        ]
+      : []),
     ...(kept.length > 0
       ? [
           {
