@@ -130,7 +130,7 @@ test('lists moves and adds the next one', async () => {
 
   // The message about an entry disappears together with its move.
   await page.getByLabelText('Move year').first().fill('3000');
-  await userEvent.click(page.getByRole('button', { name: /^Remove to Kentucky/ }).first());
+  await userEvent.click(page.getByRole('button', { name: /^Remove the move to Kentucky/ }).first());
   await expect.element(page.getByLabelText('Move year')).toHaveValue(2041);
   await expect.element(page.getByText(/^Not kept/)).not.toBeInTheDocument();
 });

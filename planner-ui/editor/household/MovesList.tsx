@@ -73,8 +73,9 @@ function MoveEditor({ move, index, onRemove }: MoveEditorProps) {
       const own = household.stateMoves[index];
       if (own) Object.assign(own, changes);
     };
+  const title = `to ${stateName} in ${month} ${fromYear}`;
   return (
-    <Record chip="Move" title={`to ${stateName} in ${month} ${fromYear}`} onRemove={onRemove}>
+    <Record chip="Move" title={title} name={`the move ${title}`} onRemove={onRemove}>
       <CreditDetails value={JSON.stringify(move)} edit="householdChanged">
         {(change) => {
           const commit = (changes: Partial<StateMove>) =>
