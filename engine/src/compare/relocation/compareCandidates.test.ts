@@ -89,6 +89,13 @@ test('a move is priced from its year on, and warns where the plan never reaches 
   expect(resident?.lifetimeStateLocalTax).toBe(0);
 });
 
+test('until the next move, the household lives where it has moved before', () => {
+  const plan = annIn('AL');
+  plan.household.stateMoves = [{ fromYear: 2024, fromMonth: 7, state: 'TX' }];
+  const [, moved] = compare(plan, { state: 'FL', moveYear: 2030 });
+  expect(moved?.lifetimeStateLocalTax).toBe(0);
+});
+
 test("a flat rate stands for the plan's home alone", () => {
   const plan = annIn('AL', { stateEffectiveTaxPct: 4, localIncomeTaxPct: 1 });
   const [home, same] = compare(plan, { state: 'AL' });

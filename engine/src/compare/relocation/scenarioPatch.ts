@@ -24,7 +24,7 @@ const DEFAULT_MOVE_MONTH = 7;
  * household's own planned moves.
  */
 export function relocationScenarioPatch(
-  { assumptions, expenses }: Pick<Plan, 'assumptions' | 'expenses'>,
+  { household, assumptions, expenses }: Pick<Plan, 'household' | 'assumptions' | 'expenses'>,
   candidate: RelocationCandidate,
   startYear: number,
 ): JsonRecord {
@@ -38,18 +38,20 @@ export function relocationScenarioPatch(
   const { spendingDeltaPct = 0 } = candidate;
   const spending = Math.round(expenses.baseAnnual * (1 + spendingDeltaPct / 100));
   return {
-    household: residence(candidate, startYear),
+    household: residence(household, candidate, startYear),
     ...(Object.keys(changed).length > 0 && { assumptions: changed }),
     ...(spendingDeltaPct !== 0 && { expenses: { baseAnnual: Math.max(0, spending) } }),
   };
 }
 
 function residence(
+  { stateMoves }: Plan['household'],
   { state: code, moveYear, moveMonth = DEFAULT_MOVE_MONTH }: RelocationCandidate,
   startYear: number,
 ): JsonRecord {
   const state = code.toUpperCase();
-  return moveYear !== undefined && moveYear >= startYear
-    ? { stateMoves: [{ fromYear: moveYear, fromMonth: moveMonth, state }] }
-    : { state, stateMoves: [] };
+  if (moveYear === undefined || moveYear < startYear) return { state, stateMoves: [] };
+  // Until the move, the household lives where its earlier moves have led.
+  const past = stateMoves.filter(({ fromYear }) => fromYear < startYear);
+  return { stateMoves: [...past, { fromYear: moveYear, fromMonth: moveMonth, state }] };
 }
