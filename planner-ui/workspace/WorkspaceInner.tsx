@@ -3,6 +3,7 @@ import { Outlet } from 'react-router';
 import { usePlan } from '../form/planContext.ts';
 import { ButtonLink } from '../kit/Button.tsx';
 import hidden from '../kit/hidden.module.css';
+import { JumpLink } from '../kit/JumpLink.tsx';
 import { planNameForTitle } from '../plans/planNames.ts';
 import { useOpenPlanPage, usePlanPage } from '../routes/pages.tsx';
 import { RouteFallback } from '../routes/RouteFallback.tsx';
@@ -40,9 +41,9 @@ export function WorkspaceInner() {
           <DuplicatePlan />
         </div>
         <KpiBar />
-        <a className={styles['skip']} href="#plan-content">
+        <JumpLink className={styles['skip']} to="plan-content">
           Skip section navigation
-        </a>
+        </JumpLink>
         <div className={styles['rail']}>
           <SectionRail />
         </div>

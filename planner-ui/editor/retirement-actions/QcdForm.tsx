@@ -7,6 +7,7 @@ import { SelectField } from '../../form/SelectField.tsx';
 import { TextField } from '../../form/TextField.tsx';
 import { Button } from '../../kit/Button.tsx';
 import { Fields } from '../../kit/Fields.tsx';
+import { JumpLink } from '../../kit/JumpLink.tsx';
 import { Notice } from '../../kit/Notice.tsx';
 import { Record } from '../../kit/Record.tsx';
 import { AddButtons } from '../EditorSection.tsx';
@@ -150,9 +151,9 @@ function SourceFields({ draft, onChange }: DraftFieldsProps) {
           {resolvableInFacts && (
             <p>
               Record what an IRA needs under{' '}
-              <a href={`#${RETIREMENT_ACTION_IRA_FACTS_ANCHOR}`}>
+              <JumpLink to={RETIREMENT_ACTION_IRA_FACTS_ANCHOR}>
                 {RETIREMENT_ACTION_IRA_FACTS_HEADING}
-              </a>{' '}
+              </JumpLink>{' '}
               above or right here, then choose it.
             </p>
           )}

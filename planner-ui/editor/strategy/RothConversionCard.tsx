@@ -6,6 +6,7 @@ import { usePlan } from '../../form/planContext.ts';
 import { SelectField } from '../../form/SelectField.tsx';
 import { Card } from '../../kit/Card.tsx';
 import { Fields } from '../../kit/Fields.tsx';
+import { JumpLink } from '../../kit/JumpLink.tsx';
 import { Notice } from '../../kit/Notice.tsx';
 import { LEARN } from '../../learn/learnLinks.ts';
 import { useSoundPlan } from '../../workspace/PlanProvider.tsx';
@@ -105,7 +106,7 @@ function ConversionsByName() {
       {count === 1
         ? 'One conversion is recorded by name, and counts in its year instead of this choice.'
         : `${count} conversions are recorded by name, and count in their years instead of this choice.`}{' '}
-      <a href={`#${NAMED_ACTIONS_ID}`}>See what is recorded</a>
+      <JumpLink to={NAMED_ACTIONS_ID}>See what is recorded</JumpLink>
     </p>
   );
 }
