@@ -89,7 +89,9 @@ export function HelpTip({ text, hint, learn, source, id }: HelpTipProps) {
     <span
       ref={tip}
       className={styles['tip']}
-      onPointerEnter={() => {
+      // Not `onPointerEnter`, because a bubble that opens under a resting pointer would then stay open
+      // when the focus has left its button.
+      onPointerMove={() => {
         clearTimeout(closing.current);
         setPointedAt(true);
       }}
