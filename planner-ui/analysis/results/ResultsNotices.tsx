@@ -1,3 +1,4 @@
+import { formatYearRuns } from '#engine/foundation/yearLists.ts';
 import type { Plan } from '#engine/model/plan.ts';
 import type { YearResult } from '#engine/projection/yearResult.ts';
 import { fmtMoney } from '#report-model/moneyFormats.ts';
@@ -14,12 +15,23 @@ interface ResultsNoticesProps {
   readonly adj: DollarAdjuster;
 }
 
-/** Notices about carried-forward losses and guardrails, which the charts do not show. */
+/** Notices about penalties, carried-forward losses and guardrails, which the charts do not show. */
 export function ResultsNotices({ plan, years, adj }: ResultsNoticesProps) {
   const losses = capitalLossCarryforwardHighlight(plan.household.capitalLossCarryforward, years);
   const guardrails = guardrailSentence(plan);
+  const penalized = years.filter((year) => earlyPenalties(year) >= 1);
+  const penalties = penalized.reduce((sum, year) => sum + adj(year.year, earlyPenalties(year)), 0);
   return (
     <>
+      {penalized.length > 0 && (
+        <Notice
+          kind="warn"
+          action={<LearnLink slug="rule-of-55-and-72t" label="Learn how to avoid them" />}
+        >
+          Penalties on early withdrawals come to {fmtMoney(penalties)} in{' '}
+          {formatYearRuns(penalized.map(({ year }) => year))}.
+        </Notice>
+      )}
       {losses && (
         <Notice kind="info" action={<LearnLink {...LEARN.lossHarvesting} />}>
           Capital losses can lower your taxes from {losses.year} on.{' '}
@@ -34,6 +46,9 @@ export function ResultsNotices({ plan, years, adj }: ResultsNoticesProps) {
     </>
   );
 }
+
+const earlyPenalties = ({ penalties, rmdShortfallExciseTax }: YearResult): number =>
+  penalties - rmdShortfallExciseTax;
 
 function lossesLeftSentence(
   { year, capitalLossCarryforwardRemaining: left }: YearResult,

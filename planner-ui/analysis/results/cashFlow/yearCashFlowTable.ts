@@ -90,7 +90,7 @@ function sourceTableRow(index: PlanIndex, line: SourceLine): YearCashFlowTableRo
 }
 
 function fundedUseTableRow(index: PlanIndex, line: UseLine): YearCashFlowTableRow {
-  const resolved = resolveLineLabel(index, line.identities, USE_KIND_LABEL[line.kind]);
+  const resolved = resolveUseLabel(index, line);
   return {
     ...rowOf(resolved),
     id: line.id,
@@ -106,6 +106,21 @@ function fundedUseTableRow(index: PlanIndex, line: UseLine): YearCashFlowTableRo
     unfundedPlanDollars: line.unfundedPlanDollars,
     penaltyClass: line.penaltyClass ?? null,
   };
+}
+
+/**
+ * Names a use of money. A penalty is named as such, because the name of its account alone would read
+ * like money that is paid into the account.
+ */
+export function resolveUseLabel(
+  index: PlanIndex,
+  { kind, identities }: UseLine,
+): ResolvedLineLabel {
+  const kindLabel = USE_KIND_LABEL[kind];
+  const resolved = resolveLineLabel(index, identities, kindLabel);
+  return kind === 'earlyWithdrawalPenalty' && identities.length > 0
+    ? { ...resolved, label: `${kindLabel} · ${resolved.label}` }
+    : resolved;
 }
 
 function transferTableRow(index: PlanIndex, line: TransferLine): YearCashFlowTableRow {

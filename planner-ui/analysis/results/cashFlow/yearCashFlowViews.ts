@@ -22,7 +22,7 @@ import {
   USE_KIND_LABEL,
   USE_KIND_ORDER,
 } from './yearCashFlowKinds.ts';
-import { transferLabel } from './yearCashFlowTable.ts';
+import { resolveUseLabel, transferLabel } from './yearCashFlowTable.ts';
 import type { YearCashFlowLink, YearCashFlowNode, YearCashFlowView } from './yearCashFlowTypes.ts';
 
 const HOUSEHOLD_CASH_NODE_ID = 'householdCash';
@@ -115,17 +115,16 @@ function useNode(
   line: UseLine,
   side: 'fundedUse' | 'unfundedUse',
 ): YearCashFlowNode {
-  const { id, kind, identities, fundedPlanDollars, unfundedPlanDollars } = line;
-  const kindLabel = USE_KIND_LABEL[kind];
+  const { id, kind, fundedPlanDollars, unfundedPlanDollars } = line;
   const isFunded = side === 'fundedUse';
   return nodeOf({
-    ...entityFacts(resolveLineLabel(index, identities, kindLabel)),
+    ...entityFacts(resolveUseLabel(index, line)),
     id: isFunded ? id : `unfunded:${id}`,
     view: 'cashFlow',
     side,
     role: side,
     kind,
-    kindLabel,
+    kindLabel: USE_KIND_LABEL[kind],
     amountPlanDollars: isFunded ? fundedPlanDollars : unfundedPlanDollars,
     underlyingLineIds: [id],
   });
