@@ -1,7 +1,9 @@
 import { useState } from 'react';
 import { formatYearRuns } from '#engine/foundation/yearLists.ts';
 import type { AcaYearContract } from '#engine/model/acaYearContracts.ts';
+import { LATEST_ACA_COVERAGE_YEAR } from '#engine/params/yearTables.ts';
 import { useDialogs } from '../../../dialogs/plannerDialogs.tsx';
+import { premiumCreditYears } from '../../../examples/createExamplePlan.ts';
 import { usePlan } from '../../../form/planContext.ts';
 import { Button } from '../../../kit/Button.tsx';
 import { Notice } from '../../../kit/Notice.tsx';
@@ -38,6 +40,12 @@ export function CreditYears() {
   return (
     <section className={styles['credit']} aria-labelledby="credit-details-title">
       <h3 id="credit-details-title">Credit details</h3>
+      {premiumCreditYears(plan).some((year) => year > LATEST_ACA_COVERAGE_YEAR) && (
+        <Notice kind="info">
+          The credit's figures are published up to {LATEST_ACA_COVERAGE_YEAR}. In later years your
+          plan pays the full premium, with details or without.
+        </Notice>
+      )}
       {form ? (
         <CreditDetailsForm
           run={form.run}
