@@ -1,7 +1,8 @@
-import type { Plan, SocialSecurityIncome } from '#engine/model/plan.ts';
+import type { Person, Plan, SocialSecurityIncome } from '#engine/model/plan.ts';
 import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
 import {
   dobOfRecord,
+  EARLIEST_CLAIM_AGE_MONTHS,
   effectiveBirthYear,
   fraForBirthYear,
   LATEST_CLAIM_AGE_MONTHS,
@@ -37,7 +38,7 @@ export function BenefitEditor(editing: BenefitEditing) {
     <>
       <Fields>
         <MoneyField
-          help="From your SSA statement; $0 without own earnings. Blank: worked out from the earnings record."
+          help={piaHelp(person)}
           path={`${path}.piaMonthly`}
           allowNull
           value={piaMonthly}
@@ -76,6 +77,14 @@ export function BenefitEditor(editing: BenefitEditing) {
       />
     </>
   );
+}
+
+function piaHelp({ retirementAge }: Person): string {
+  const help =
+    'From your SSA statement; $0 without own earnings. Blank: worked out from the earnings record.';
+  return retirementAge !== null && retirementAge < EARLIEST_CLAIM_AGE_MONTHS / 12
+    ? `${help} A statement counts on pay until you claim. If you stop earlier, the record is more exact.`
+    : help;
 }
 
 const NO_OWN_BENEFIT = 'People with wages usually have a benefit of their own.';
