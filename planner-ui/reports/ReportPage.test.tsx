@@ -57,7 +57,9 @@ test('tells what the figures of later years rest on', async () => {
   const pension = page.getByRole('row', { name: 'Pension (Jordan) $1,500/mo from age 65' });
   await expect.element(pension).toBeVisible();
   await expect.element(page.getByRole('row', { name: /Pension Jordan —$/ })).toBeVisible();
-  await expect.element(page.getByText('Home is in Oregon from June 2030.')).toBeVisible();
+  await expect
+    .element(page.getByText('The household lives in Oregon from June 2030.'))
+    .toBeVisible();
   await expect.element(page.getByText(/charity straight from an IRA: \$12,000/)).toBeVisible();
 });
 

@@ -122,7 +122,7 @@ function householdNotes({ household }: Plan): string[] {
     ...(filingStatus === 'single' && people.length === 2 ? [SINGLE_WITH_PARTNER_NOTE] : []),
     ...stateMoves.map(
       ({ state, fromMonth, fromYear }) =>
-        `Home is in ${usStateName(state)} from ${MONTHS[fromMonth - 1]?.label} ${fromYear}.`,
+        `The household lives in ${usStateName(state)} from ${MONTHS[fromMonth - 1]?.label} ${fromYear}.`,
     ),
   ];
 }

@@ -117,7 +117,7 @@ const sweepErrorSentence = (error: unknown): string =>
 function Explanation() {
   return (
     <div className={styles['explanation']}>
-      <CardText isWide>
+      <CardText isWide notes={['Amounts are in each year’s own dollars.']}>
         Couples' plans quietly assume both of you reach your planning ages. This view re-runs{' '}
         <em>your own plan</em> with earlier first-death timings so you can see the transition while
         there is still time to prepare for it: the filing-status change, the surviving spouse's
