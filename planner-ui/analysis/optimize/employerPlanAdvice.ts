@@ -16,7 +16,16 @@ interface EmployerPlanAdvice {
 export function employerPlanAdvice(view: OptimizeView): EmployerPlanAdvice | null {
   const { plan } = view.request;
   if (savesWithEmployersOnly(plan)) {
-    return view.optimizedPlan ? null : { text: ONLY_EMPLOYER_PLANS, section: 'Strategy' };
+    if (view.optimizedPlan) return null;
+    return view.displayedConversionCount > 0
+      ? {
+          text: `${AFTER_THE_JOB} Once it is an IRA in your plan, this page can apply the amounts below. Until then, enter them yourself under Strategy.`,
+          section: 'Strategy',
+        }
+      : {
+          text: `${AFTER_THE_JOB} Once it is an IRA in your plan, this page can recommend amounts.`,
+          section: 'Accounts',
+        };
   }
   const leftOut = preTaxAccounts(plan).filter(({ kind }) => kind === 'employer');
   if (!view.published || leftOut.length === 0) return null;
@@ -27,8 +36,8 @@ export function employerPlanAdvice(view: OptimizeView): EmployerPlanAdvice | nul
   };
 }
 
-const ONLY_EMPLOYER_PLANS =
-  'A 401(k) can be moved into an IRA after you leave the job, and converted from there. Once it is an IRA in your plan, this page can apply the amounts below. Until then, enter them yourself under Strategy.';
+const AFTER_THE_JOB =
+  'A 401(k) can be moved into an IRA after you leave the job, and converted from there.';
 
 export const savesWithEmployersOnly = (plan: Plan): boolean =>
   preTaxAccounts(plan).length > 0 && classifiableIraAccounts(plan).length === 0;
