@@ -2,7 +2,7 @@ import { mkdirSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { createEmptyPlan } from '#engine/model/plan.ts';
 import { filesWith } from '#platform/testing/filesWith.ts';
 import { openVirtualDisplay } from '#platform/testing/virtualDisplay.ts';
@@ -26,8 +26,11 @@ beforeAll(async () => {
   display = await openVirtualDisplay();
 });
 
+afterEach(async () => {
+  for (const program of started.splice(0)) await program.kill();
+});
+
 afterAll(async () => {
-  for (const program of started) await program.kill();
   display.close();
   await removeHome(home);
 });
@@ -46,7 +49,7 @@ const offer = (file: string) => `Import plans from ${file} into your library?`;
 test('opens its window with a plan, takes a second start over, and comes back after crashes', async () => {
   const folder = join(home, manifest.productName);
   const state = { bounds: { x: 90, y: 60, width: 1100, height: 760 }, isMaximized: false };
-  mkdirSync(folder);
+  mkdirSync(folder, { recursive: true });
   writeFileSync(join(folder, 'window-state.json'), JSON.stringify(state));
 
   const program = start([join(home, 'Alex and Jordan.json')]);
