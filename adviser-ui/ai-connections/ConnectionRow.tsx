@@ -46,7 +46,9 @@ export function ConnectionRow({
   onDisconnect,
   onRotate,
 }: ConnectionRowProps) {
-  const { id, label, permissions, health, sessions, configWrittenTo, rotation } = connection;
+  const { id, label, health, sessions, configWrittenTo, rotation } = connection;
+  const allowLibraryRead = connection.permissions.allowLibraryRead && !isLibraryLocked;
+  const permissions = { ...connection.permissions, allowLibraryRead };
   const nouns = libraryNouns(libraryKind);
   return (
     <TakesFocus isWanted={isNew}>

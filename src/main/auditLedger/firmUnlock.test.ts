@@ -65,7 +65,10 @@ test('a firm consents, withdraws and consents again, and the ledger tells of eac
   expect(performFirmUnlock(live, stateFile, CONSENT)).toMatchObject({
     state: { unlocked: true, unlockedByAccount: 'ann@firm.example' },
   });
-  expect(stateFile.state?.libraryLockActive).toBe(false);
+  expect(stateFile.state).toMatchObject({
+    connections: [{ permissions: { allowLibraryRead: false } }],
+    libraryLockActive: false,
+  });
   expect(noteWrite).toHaveBeenCalledOnce();
 
   // As if writing the state had failed after the first consent.

@@ -58,6 +58,8 @@ export function performFirmUnlock(
   const ledger = live.getAuditLedger();
   if (!ledger) return { ok: false, error: 'LEDGER_UNAVAILABLE' };
   if (!stateFile.load()) return { ok: false, error: 'STATE_CORRUPT' };
+  // A personal library may have been open to connections. None of them has the firm's permission.
+  if (!getFirmUnlockState(live).unlocked) revokeLibraryGrantsAndLock(stateFile);
   const isNew = performUnlock(ledger, account, new Date().toISOString());
   // Runs even if the firm had already consented, because writing the state may have failed then.
   recomputeLibraryLockActive(live, stateFile);
