@@ -13,6 +13,15 @@ const CASH = {
   annualContribution: 0,
 };
 
+const BENEFIT = {
+  id: 'own',
+  type: 'socialSecurity',
+  personId: 'me',
+  piaMonthly: 2_000,
+  earnings: null,
+  claimAge: { years: 67, months: 0 },
+};
+
 test('changes members and lists in their order, and leaves the plan that it was given', () => {
   const plan = createEmptyPlan();
   const changed = changedPlan(plan, [
@@ -60,6 +69,16 @@ test.each<[string, PlanChange, readonly string[]]>([
     { path: '/accounts/-', value: { ...CASH, name: '' } },
     ['/accounts/0/name: ', '"const":"cash"'],
   ],
+  [
+    'a code of no state',
+    { path: '/household/stateMoves/-', value: { fromYear: 2030, state: 'tx' } },
+    ['/household/stateMoves/0/state: ', '"TX"'],
+  ],
+  [
+    'a second Social Security benefit',
+    { path: '/incomes', value: [BENEFIT, { ...BENEFIT, id: 'survivor' }] },
+    ['/incomes/1: this person has'],
+  ],
   ['a section that no plan has', { path: '/spending', value: 1 }, ['/spending: ', '"expenses"']],
   ['a place behind the end', { path: '/accounts/1', value: CASH }, ['/accounts/1: ', '0 entries']],
   ['an entry that is not there', { path: '/accounts/0' }, ['/accounts/0: ', '0 entries']],
@@ -76,7 +95,7 @@ test.each<[string, PlanChange, readonly string[]]>([
     ['/__proto__/polluted: '],
   ],
 ])('refuses %s, and tells how it should be', (_, change, parts) => {
-  const refused = changedPlan(createEmptyPlan(), [change]);
+  const refused = changedPlan(createEmptyPlan({ newId: () => 'me' }), [change]);
   if (refused.ok) throw new Error('It was taken');
   for (const part of parts) expect(refused.message).toContain(part);
   // Whatever is wrong, the answer must not fill a conversation.
