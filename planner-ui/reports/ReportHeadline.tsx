@@ -82,8 +82,7 @@ function reservation(model: StoredReportModel): string {
   }
   const assumptions = readBlock(model, 'assumptions');
   if (assumptions === null || assumptions === 'damaged') return 'Real markets rise and fall.';
-  const { defaultReturnPct, inflationPct } = assumptions;
-  return `If savings grow ${fmtPct(defaultReturnPct)} and prices rise ${fmtPct(inflationPct)} every year. Real markets rise and fall.`;
+  return `If savings grow steadily and prices rise ${fmtPct(assumptions.inflationPct)} every year. Real markets rise and fall.`;
 }
 
 function moneyLastsCaption(

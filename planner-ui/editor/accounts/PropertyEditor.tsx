@@ -47,7 +47,7 @@ export function PropertyAccountEditor({ account, index }: PropertyAccountEditorP
           onCommit={(year) => commit('plannedSaleYear', year === null ? null : Math.round(year))}
         />
         <MoneyField
-          help="What you paid, plus improvements, in the dollars of that time. With it, a sale is taxed on the gain that is left after selling costs and the exclusion for a main home."
+          help="What you paid, plus improvements and less any depreciation, in the dollars of that time. With it, a sale is taxed on the gain that is left after selling costs and the exclusion for a main home."
           hint="Blank = use expected net proceeds (tax-free)."
           path={`${path}.costBasis`}
           allowNull
@@ -131,7 +131,7 @@ function RecaptureField({ account, index }: PropertyAccountEditorProps) {
   const commit = useAccountCommit(index);
   return (
     <MoneyField
-      help="Depreciation that you deducted for years of renting out, or for a home office. On a sale it is taxed as income, and the exclusion does not cover it."
+      help="Depreciation that you deducted for years of renting out, or for a home office. Take it off the cost basis, too. On a sale it is taxed as income, and the exclusion does not cover it."
       hint="Blank = none."
       path={`accounts.${index}.depreciationRecapture`}
       allowNull
