@@ -1,9 +1,12 @@
 import { useState } from 'react';
 import { Button } from '../kit/Button.tsx';
+import { NoticeBar } from '../kit/NoticeBar.tsx';
 import { useLatestRequest } from '../kit/useLatestRequest.ts';
 import { reportIsComplete } from '../reports/completeReport.ts';
 import { withLightThemeForPrint } from '../reports/lightThemeForPrint.ts';
 import { useReportBranding } from '../reports/reportBranding.tsx';
+import { savedFileNotice } from '../reports/savedFile.ts';
+import styles from './SaveReportPdf.module.css';
 
 /**
  * Saves the report in the window as a PDF file. Shows nothing in a plain browser, which can print
@@ -12,6 +15,7 @@ import { useReportBranding } from '../reports/reportBranding.tsx';
 export function SaveReportPdf() {
   const productName = useReportBranding()?.productName;
   const [isSaving, setSaving] = useState(false);
+  const [notice, setNotice] = useState<string | null>(null);
   const { begin } = useLatestRequest();
   const { desktop } = window;
   if (!desktop) return null;
@@ -23,14 +27,24 @@ export function SaveReportPdf() {
     try {
       await reportIsComplete();
       // Printing uses whatever the window shows at that moment.
-      if (isStillShown()) await withLightThemeForPrint(() => desktop.printReportPdf(options));
+      if (isStillShown()) {
+        const print = () => desktop.printReportPdf(options);
+        setNotice(savedFileNotice(await withLightThemeForPrint(print)));
+      }
     } finally {
       setSaving(false);
     }
   };
   return (
-    <Button small onClick={save} working="Saving…" isWorking={isSaving}>
-      Save as PDF…
-    </Button>
+    <>
+      <Button small onClick={save} working="Saving…" isWorking={isSaving}>
+        Save as PDF…
+      </Button>
+      <NoticeBar
+        notice={notice}
+        onDismiss={() => setNotice(null)}
+        className={styles['outcome'] ?? ''}
+      />
+    </>
   );
 }
