@@ -22,8 +22,8 @@ export function LibraryUnavailableScreen({ reason }: { readonly reason: LibraryC
         )}
         {reason === 'open_failed' && (
           <WayBack>
-            Close Corvanta Kestrix and reopen it. If this message returns, the library may be
-            damaged. In that case,
+            Make sure that this computer has room left and that Corvanta Kestrix is up to date, then
+            reopen it. If this message returns, the library may be damaged. In that case,
           </WayBack>
         )}
       </Card>
