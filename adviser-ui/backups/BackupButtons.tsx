@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { useDialogs } from '#planner-ui/dialogs/plannerDialogs.tsx';
 import { Button } from '#planner-ui/kit/Button.tsx';
+import { exportFailureText } from './archiveWaysOut.ts';
 
 interface BackupButtonsProps {
   readonly tell: (notice: ReactNode) => void;
@@ -21,7 +22,9 @@ export function BackupButtons({ tell }: BackupButtonsProps) {
       const { runManualLibraryBackup } = await import('./runManualLibraryBackup.tsx');
       const saved = await runManualLibraryBackup({ confirm, save: to.savePlanFile, tell });
       if (saved?.ok) tell(`Library backed up to ${saved.name}.`);
-      else if (saved && saved.reason !== 'canceled') tell(`Backup failed (${saved.reason}).`);
+      else if (saved && saved.reason !== 'canceled') {
+        tell(exportFailureText('Backup failed', saved.reason));
+      }
     });
   const restore = (from: NonNullable<typeof desktop>) =>
     whileBusy('restore', async () => {

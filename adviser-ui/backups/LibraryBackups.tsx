@@ -8,6 +8,7 @@ import { Progress } from '#planner-ui/kit/Progress.tsx';
 import type { DesktopApi, OpenedFile } from '#window-bridge/desktopApi.ts';
 import type { LocalBackupInfo } from '#window-bridge/library/completeBackupsApi.ts';
 import { clientLibrary } from '../library/clientLibrary.ts';
+import { exportFailureText } from './archiveWaysOut.ts';
 import { backupHistoryEmptyText, formatSize } from './backupTexts.ts';
 import { openChosenFile } from './openChosenFile.ts';
 import { settingsCompleteBackupRestoreText } from './restoreTexts.ts';
@@ -45,7 +46,9 @@ export function LibraryBackups({ desktop, backups }: LibraryBackupsProps) {
     const save = (text: string) => desktop.savePlanFile(text, { suggestedName });
     const saved = await runManualLibraryBackup({ confirm, save, tell });
     if (saved?.ok) tell('Free-compatible export saved. That file is not a complete backup.');
-    else if (saved && saved.reason !== 'canceled') tell(`Free export failed (${saved.reason}).`);
+    else if (saved && saved.reason !== 'canceled') {
+      tell(exportFailureText('Free export failed', saved.reason));
+    }
   });
   const restore = async (file: OpenedFile) => {
     if (await runManualLibraryRestore({ file, confirm, tell })) onRestored();

@@ -2,6 +2,7 @@ import type { PlanSummary } from '#archive-parser/records/plans/planRules.ts';
 import { migratePlanToCurrent } from '#engine/migration/migratePlan.ts';
 import { serializeV2Backup } from '#planner-ui/plans/planBackup.ts';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
+import { exportFailureText } from '../backups/archiveWaysOut.ts';
 import { clientLibrary } from './clientLibrary.ts';
 import { readPlanDocument } from './libraryPlanStore.ts';
 
@@ -16,7 +17,7 @@ export async function exportPlan(
   const suggestedName = suggestedPlanExportName(name);
   const saved = await to.savePlanFile(serializeV2Backup([read.plan]), { suggestedName });
   if (saved.ok) return `Exported to ${saved.name}.`;
-  return saved.reason === 'canceled' ? null : `Export failed (${saved.reason}).`;
+  return saved.reason === 'canceled' ? null : exportFailureText('Export failed', saved.reason);
 }
 
 /** "retire-in-2028.json" */

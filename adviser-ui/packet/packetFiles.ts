@@ -4,6 +4,7 @@ import { accountsCsv, chartDataCsv, yearLedgerCsv } from '#report-model/reportDa
 import { serializeReportModel } from '#report-model/reportModel.ts';
 import type { ReportModel } from '#report-model/reportModelTypes.ts';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
+import { exportFailureText } from '../backups/archiveWaysOut.ts';
 
 // Saves a packet or its figures as a file. Each function returns a notice for the user, or null if
 // the user canceled.
@@ -22,7 +23,7 @@ export async function savePacketPdf(
     desktop.printReportPdf({ suggestedName: `${fileStem}-packet.pdf`, title }),
   );
   if (saved.ok) return `Packet saved to ${saved.name}.`;
-  return saved.reason === 'canceled' ? null : `PDF save failed (${saved.reason}).`;
+  return saved.reason === 'canceled' ? null : exportFailureText('PDF save failed', saved.reason);
 }
 
 const TABLE = { filterName: 'CSV', extensions: ['csv'] };
@@ -69,5 +70,7 @@ export async function exportPacketData(
     extensions: [...extensions],
   });
   if (exported.ok) return `Exported ${exported.name}.`;
-  return exported.reason === 'canceled' ? null : `Export failed (${exported.reason}).`;
+  return exported.reason === 'canceled'
+    ? null
+    : exportFailureText('Export failed', exported.reason);
 }

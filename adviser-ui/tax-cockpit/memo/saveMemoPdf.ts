@@ -1,6 +1,7 @@
 import type { CpaMemoRecord } from '#archive-parser/records/taxRecords/cpaMemoBody.ts';
 import { withLightThemeForPrint } from '#planner-ui/reports/lightThemeForPrint.ts';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
+import { exportFailureText } from '../../backups/archiveWaysOut.ts';
 
 /**
  * Saves the memo that the window shows as a PDF. Returns a notice with the result, or null if the
@@ -17,5 +18,7 @@ export async function saveMemoPdf(
   };
   const printed = await withLightThemeForPrint(() => printReportPdf(options));
   if (printed.ok) return `Memo saved to ${printed.name}.`;
-  return printed.reason === 'canceled' ? null : `PDF save failed (${printed.reason}).`;
+  return printed.reason === 'canceled'
+    ? null
+    : exportFailureText('PDF save failed', printed.reason);
 }
