@@ -218,6 +218,28 @@ test('the first year after a death is joint no more, and one pension goes on', (
   ]);
 });
 
+test('a policy pays for no year of care twice, though a new year begins meanwhile', () => {
+  const careEvents = [
+    { id: 'care', personId: 'ann', startAge: 64, durationYears: 5, annualCost: 50_000 },
+  ];
+  const insurance = [
+    {
+      kind: 'ltc',
+      id: 'ltc',
+      name: 'Policy',
+      owner: 'ann',
+      annualPremium: 0,
+      premiumMode: 'paidUp',
+      benefitMonthly: 1_000,
+      benefitPeriodYears: 3,
+      eliminationPeriodDays: 0,
+    },
+  ];
+  // Care began in 2024.
+  const { years } = projected({ careEvents, insurance });
+  expect(years.slice(0, 3).map(({ expenses }) => expenses.ltcBenefit)).toEqual([12_000, 0, 0]);
+});
+
 test('the same plan gives the same result, digit by digit', () => {
   const sections = {
     accounts: [ira(500_000, { nondeductibleBasis: 1_234.56 }), roth, cash(10_000)],
