@@ -1,7 +1,9 @@
 import { formatYearRuns } from '#engine/foundation/yearLists.ts';
 import type { Plan } from '#engine/model/plan.ts';
+import { preStartEvents } from '#engine/projection/preStart/preStartEvents.ts';
 import type { YearResult } from '#engine/projection/yearResult.ts';
 import { fmtMoney } from '#report-model/moneyFormats.ts';
+import { ButtonLink } from '../../kit/Button.tsx';
 import { Notice } from '../../kit/Notice.tsx';
 import { LearnLink } from '../../learn/LearnLink.tsx';
 import { LEARN } from '../../learn/learnLinks.ts';
@@ -45,6 +47,39 @@ export function ResultsNotices({ plan, years, adj }: ResultsNoticesProps) {
       )}
     </>
   );
+}
+
+interface PastSalesNoticesProps {
+  readonly plan: Plan;
+  readonly startYear: number;
+}
+
+/**
+ * Notices about sales and payoffs of earlier years. The projection repeats them in its first year,
+ * until the user removes what was sold or paid off.
+ */
+export function PastSalesNotices({ plan, startYear }: PastSalesNoticesProps) {
+  const worthless = new Set(
+    plan.accounts
+      .filter((account) => 'value' in account && account.value === 0)
+      .map(({ id }) => id),
+  );
+  return preStartEvents(plan, startYear)
+    .filter(({ kind }) => kind === 'propertySale' || kind === 'debtPayoff')
+    .filter(({ id }) => id !== null && !worthless.has(id))
+    .map(({ warning }) => (
+      <Notice
+        key={warning}
+        kind="warn"
+        action={
+          <ButtonLink small to="../accounts">
+            Look at accounts
+          </ButtonLink>
+        }
+      >
+        {warning}
+      </Notice>
+    ));
 }
 
 const earlyPenalties = ({ penalties, rmdShortfallExciseTax }: YearResult): number =>

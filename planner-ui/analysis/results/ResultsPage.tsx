@@ -27,7 +27,7 @@ import { FIRE_LENS_TITLE, FireLens } from './FireLens.tsx';
 import { InheritedSchedulesSection } from './InheritedSchedulesSection.tsx';
 import { LedgerCard } from './LedgerCard.tsx';
 import { UnpricedCreditNotice } from './MarketplaceYears.tsx';
-import { ResultsNotices } from './ResultsNotices.tsx';
+import { PastSalesNotices, ResultsNotices } from './ResultsNotices.tsx';
 import { fireLeads } from './resultsFacts.ts';
 import { buildResultsRows } from './resultsRows.ts';
 import { SavingsChart } from './SavingsChart.tsx';
@@ -122,6 +122,7 @@ function ProjectedYears({ plan, view }: ProjectedYearsProps) {
   const isFireFirst = fireLeads(plan, view);
   return (
     <>
+      <PastSalesNotices plan={plan} startYear={startYear} />
       <AnswerCard {...display}>
         {!isFireFirst && (
           <CardPart title="Savings" note={`at the end of each year, in ${dollarLabel}`}>
