@@ -1,5 +1,6 @@
 import type { AnnualComparisonRow } from '#engine/compare/annualRows.ts';
 import type { SpendingCapacityComparison } from '#engine/compare/spendingCapacity.ts';
+import { stateForYear } from '#engine/model/household.ts';
 import type { Plan } from '#engine/model/plan.ts';
 import { buildStaticMapModel } from '#planner-ui/household-map/mapViewModel.ts';
 import { usStateName } from '#planner-ui/kit/usStates.ts';
@@ -45,7 +46,7 @@ export function clientPresentationPayload(
     scenarioLabel: label,
     scenarioDescription: description,
     freshness: `Deterministic ${deterministicStatus} · spending capacity ${capacityStatus} · Monte Carlo ${riskStatus}`,
-    householdFacts: householdFacts(baselinePlan, plan),
+    householdFacts: householdFacts(baselinePlan, plan, comparison.value.provenance.startYear),
     headline: headlineRows(comparison.value).map(shownRow),
     capacity: [shownRow(capacityRow(capacity.value)), ...unpricedCreditRow(capacity.value)],
     risk: [shownRow(riskRow(risk.value, riskView(risk.value.provenance)))],
@@ -60,7 +61,11 @@ export function clientPresentationPayload(
  */
 const shownText = (text: string): string => text.replace(/\p{Cc}/gu, ' ').slice(0, MAX_TEXT);
 
-function householdFacts(baseline: Plan, proposal: Plan): readonly PresentationRow[] {
+function householdFacts(
+  baseline: Plan,
+  proposal: Plan,
+  startYear: number,
+): readonly PresentationRow[] {
   const fact = (label: string, factOf: (plan: Plan) => string): PresentationRow => ({
     label,
     baseline: factOf(baseline),
@@ -68,7 +73,7 @@ function householdFacts(baseline: Plan, proposal: Plan): readonly PresentationRo
     change: MISSING_FIGURE,
   });
   return [
-    fact('State', ({ household }) => usStateName(household.state)),
+    fact('State', ({ household }) => usStateName(stateForYear(household, startYear))),
     fact('Filing status', ({ household }) => filingStatusLabel(household.filingStatus)),
     fact('Spending policy', spendingPolicyLabel),
   ];

@@ -1,4 +1,5 @@
 import * as z from 'zod';
+import { stateForYear } from '#engine/model/household.ts';
 import type { Plan } from '#engine/model/plan.ts';
 
 /**
@@ -45,7 +46,7 @@ export function buildCpaMemoClientFacts(
     planName,
     people: household.people.map(({ name, dob, id }) => ({ name, dob, id })),
     filingStatus: household.filingStatus,
-    filingState: household.state,
+    filingState: stateForYear(household, startYear),
     accounts: accounts.map((account) => ({
       name: account.name,
       type: account.type,
