@@ -47,7 +47,12 @@ export function draftSpreadsheetAccount(
       annualContribution: account.contribution,
     }),
   );
-  return [...assumptions(account, target), accountLine(account, target), ...leftOut(account)];
+  return [
+    ...assumptions(account, target),
+    ...monthlyContribution(account),
+    accountLine(account, target),
+    ...leftOut(account),
+  ];
 }
 
 interface SheetAccount {
@@ -61,7 +66,9 @@ interface SheetAccount {
   readonly typeFrom: 'type cell' | 'name' | 'sign' | null;
   readonly amount: number;
   readonly basis: number | null;
+  /** Per year, also if the sheet has it per month. */
   readonly contribution: number;
+  readonly isContributionMonthly: boolean;
   readonly rowNumber: number;
   readonly hasNameColumn: boolean;
   readonly at: (role: ColumnRole) => SourceLocator;
@@ -86,6 +93,10 @@ function readAccount({ rowNumber, ordinal, cells }: AccountRow): AccountRead {
   if (balance === null || (balance < 0 && !isLiability)) {
     return skip('Row had no readable non-negative balance.', at('balance'));
   }
+  const isContributionMonthly = /monthly|(per|\/) ?mo(nth)?\b/i.test(
+    cells.contribution?.heading ?? '',
+  );
+  const contribution = Math.max(0, parseMoney(cells.contribution?.text) ?? 0);
   return {
     ok: true,
     account: {
@@ -94,7 +105,8 @@ function readAccount({ rowNumber, ordinal, cells }: AccountRow): AccountRead {
       ...(isLiability ? ({ type: 'debt', typeFrom: 'sign' } as const) : typeOf(typeText, name)),
       amount: Math.abs(balance),
       basis: parseMoney(cells.costBasis?.text),
-      contribution: Math.max(0, parseMoney(cells.contribution?.text) ?? 0),
+      contribution: isContributionMonthly ? 12 * contribution : contribution,
+      isContributionMonthly,
       rowNumber,
       hasNameColumn: cells.name !== undefined,
       at,
@@ -156,6 +168,13 @@ function assumptions(account: SheetAccount, target: string): ImportReviewLine[] 
     target,
   );
   return typeFrom === 'sign' ? [bySign, terms] : [terms];
+}
+
+function monthlyContribution(account: SheetAccount): ImportReviewLine[] {
+  const { name, contribution, isContributionMonthly, at } = account;
+  if (!isContributionMonthly || !carriesContribution(account)) return [];
+  const detail = `Contributions of ${roundedDollars(contribution / 12)} a month were imported as ${roundedDollars(contribution)} a year.`;
+  return [assumedItem(name, detail, at('contribution'))];
 }
 
 function accountLine(account: SheetAccount, target: string): ImportReviewLine {

@@ -106,6 +106,14 @@ test('each row becomes an account of its kind', () => {
   expect(review[13]?.locator).toMatchObject({ from: [cell(11, 'Balance'), {}, {}, {}] });
 });
 
+test('monthly contributions become yearly ones', () => {
+  const { plan, review } = draft('Account,Balance,Monthly contribution', 'Roth IRA,100,500');
+  expect(plan.accounts).toMatchObject([{ annualContribution: 6000 }]);
+  expect(review[0]).toMatchObject({
+    detail: 'Contributions of $500 a month were imported as $6,000 a year.',
+  });
+});
+
 test('totals, unreadable balances and rows without an amount count nothing', () => {
   const { plan, review } = draft(
     'Net worth,5,',
