@@ -258,7 +258,7 @@ const CASES: readonly [Record<string, object>, ScenarioLeverRequest, readonly st
       strategies: { retirementActions: [conversionByName] },
     },
     { id: 'rothSchedule', annualAmount: 30_000, startYear: 2026, endYear: 2026 },
-    ['No requested year produces a Roth conversion from the projected source balances.'],
+    ['The plan already records its Roth conversions for these years.'],
   ],
   [
     { accounts: [ira, roth] },

@@ -1,7 +1,7 @@
 import { groupedNumber } from '#engine/foundation/groupedNumber.ts';
 import { householdPlanningHorizonYear } from '#engine/model/household.ts';
 import type { Plan } from '#engine/model/planSchema.ts';
-import type { RothConversionStrategy } from '#engine/model/strategies.ts';
+import { type RothConversionStrategy, yearsConvertedByName } from '#engine/model/strategies.ts';
 import type { LeverRequests } from './definitions.ts';
 import { firstIssue, validateCalendarYear, validateNumber } from './inputChecks.ts';
 import { type LeverBuild, type LeverOutcome, refused } from './leverBuild.ts';
@@ -34,7 +34,8 @@ export function buildRothTargetLever(build: LeverBuild<'rothTarget'>): LeverOutc
   });
   if (!strategyConverts(edited, yearsOf)) {
     return refused(
-      'No target year has positive Roth conversion headroom under the requested ceiling.',
+      replacedIssue(build) ??
+        'No target year has positive Roth conversion headroom under the requested ceiling.',
     );
   }
   return {
@@ -61,7 +62,8 @@ export function buildRothScheduleLever(build: LeverBuild<'rothSchedule'>): Lever
   const edited = withStrategy(plan, { mode: 'manual', conversions });
   if (!strategyConverts(edited, yearsOf)) {
     return refused(
-      'No requested year produces a Roth conversion from the projected source balances.',
+      replacedIssue(build) ??
+        'No requested year produces a Roth conversion from the projected source balances.',
     );
   }
   return {
@@ -131,6 +133,16 @@ function windowIssue(
   return hasRothDestination(plan)
     ? null
     : 'Add a Roth destination account before modeling Roth conversions.';
+}
+
+/** Null unless recorded conversions replace the strategy in every year of the window. */
+function replacedIssue({
+  plan,
+  request: { startYear, endYear },
+}: LeverBuild<'rothTarget' | 'rothSchedule'>): string | null {
+  const recorded = yearsConvertedByName(plan.strategies);
+  for (let year = startYear; year <= endYear; year++) if (!recorded.has(year)) return null;
+  return 'The plan already records its Roth conversions for these years.';
 }
 
 function withStrategy(plan: Plan, rothConversion: RothConversionStrategy): Plan {
