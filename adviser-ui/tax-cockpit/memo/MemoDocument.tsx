@@ -69,9 +69,9 @@ export function MemoDocument({ memo, words, sealed, names, letterhead }: MemoDoc
           rows={leadingRows(tradeoffs, objectivePolicyId)}
         />
         <p className="report-note">
-          Baseline is the plan that was agreed on before, proposal the plan with these actions.
-          Totals run until {tradeoffs.dimensions.lifetimeTax.projectionEndYear.proposal}, in each
-          year’s own dollars.
+          Baseline is the plan that was agreed on before, proposal the plan with these actions and
+          all else that has changed in it. Totals run until{' '}
+          {tradeoffs.dimensions.lifetimeTax.projectionEndYear.proposal}, in each year’s own dollars.
         </p>
       </ReportSection>
       <MemoYears sealed={sealed} />
