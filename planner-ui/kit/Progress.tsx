@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useId, useState } from 'react';
 import { Button } from './Button.tsx';
 import styles from './Progress.module.css';
 
@@ -18,14 +18,15 @@ const SHOWN_AFTER_MS = 300;
  */
 export function Progress({ value, children, onStop }: ProgressProps) {
   const [isShown, setShown] = useState(false);
+  const textId = useId();
   useEffect(() => {
     const timer = setTimeout(() => setShown(true), SHOWN_AFTER_MS);
     return () => clearTimeout(timer);
   }, []);
   return (
     <div className={styles['progress']} data-shown={isShown}>
-      <progress value={value} />
-      <span>
+      <progress value={value} aria-labelledby={textId} />
+      <span id={textId}>
         {children}
         {value !== undefined && ` ${Math.floor(value * 100)}%`}
       </span>

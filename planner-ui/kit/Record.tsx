@@ -57,7 +57,8 @@ export function Record({
           <h3>{title}</h3>
           {figure && <span className={styles['figure']}>{figure}</span>}
         </summary>
-        <div className={styles['content']}>
+        {/* biome-ignore lint/a11y/useSemanticElements: a `fieldset` cannot be narrower than its content */}
+        <div role="group" aria-label={name} className={styles['content']}>
           {/* Records inside this one belong to lists of their own, not to this record's list. */}
           <RecordListCtx value={null}>{(wasOpened || !isLate) && children}</RecordListCtx>
         </div>
