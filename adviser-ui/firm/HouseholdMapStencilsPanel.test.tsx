@@ -31,7 +31,7 @@ test('a starter is copied with its prompts, and the copy is saved in the order t
     answer({ ...copy, revision: 2 }),
   );
   const told = open({ createHouseholdMapStencil, updateHouseholdMapStencil });
-  await userEvent.click(button('Copy built-in starter'));
+  await userEvent.click(button(/^Copy built-in starter/));
   await told.toMatch(/^Copied “Business owner”/);
   const { name, persona, description, prompts } = starter;
   expect(createHouseholdMapStencil).toHaveBeenCalledWith({ name, persona, description, prompts });
@@ -50,5 +50,5 @@ test('stencils that cannot be read are not written over', async () => {
   open({ listHouseholdMapStencils: async () => refuse('corrupted') });
   await expect.element(page.getByText(/not an empty stencil list/)).toBeVisible();
   await expect.element(button('Add discovery stencil')).toBeDisabled();
-  await expect.element(button('Copy built-in starter')).toBeDisabled();
+  await expect.element(button(/^Copy built-in starter/)).toBeDisabled();
 });

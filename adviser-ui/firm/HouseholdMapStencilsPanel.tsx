@@ -77,6 +77,7 @@ export function HouseholdMapStencilsPanel({ library, onNotice }: HouseholdMapSte
                   </span>
                   <Button
                     small
+                    aria-label={`Copy built-in starter: ${starter.name}`}
                     working="Copying…"
                     isWorking={savingId === starter.id}
                     disabled={isClosed || (isBusy && savingId !== starter.id)}

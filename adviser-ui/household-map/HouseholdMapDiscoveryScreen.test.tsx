@@ -79,7 +79,7 @@ test('a note on an item stands on the map, and is changed on the revision that w
 test('what is missing becomes a follow-up, which is open until somebody closes it', async () => {
   open();
   await userEvent.click(savings);
-  await userEvent.click(button('Create follow-up'));
+  await userEvent.click(button(/^Create follow-up/));
   const followUp = page.getByText(
     'No estate destination set. The legacy default applies · Savings',
   );
@@ -92,7 +92,7 @@ test('what is missing becomes a follow-up, which is open until somebody closes i
 test('a note that is being typed outlives what somebody else has changed', async () => {
   open();
   await userEvent.click(savings);
-  await userEvent.click(button('Create follow-up'));
+  await userEvent.click(button(/^Create follow-up/));
   await userEvent.fill(page.getByLabelText('Note'), 'Half a thought');
   const [followUp] = [...maps.actions.values()];
   await maps.api.updateHouseholdMapAction(followUp?.id ?? '', { expectedRevision: 1, detail: 'x' });

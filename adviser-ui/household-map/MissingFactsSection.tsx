@@ -26,7 +26,12 @@ export function MissingFactsSection(props: MissingFactsSectionProps) {
               {nodeKey === null && <strong>{fact.nodeLabel}: </strong>}
               {fact.fact}
             </span>
-            <Button small isWorking={isBusy} onClick={() => onFollowUp(fact)}>
+            <Button
+              small
+              aria-label={`Create follow-up: ${fact.nodeLabel}: ${fact.fact}`}
+              isWorking={isBusy}
+              onClick={() => onFollowUp(fact)}
+            >
               Create follow-up
             </Button>
           </li>

@@ -1,5 +1,6 @@
 import type { Plan } from '#engine/model/plan.ts';
 import { EmptyState } from '#planner-ui/kit/EmptyState.tsx';
+import { LiveStatus } from '#planner-ui/kit/LiveStatus.tsx';
 import { Notice } from '#planner-ui/kit/Notice.tsx';
 import { Progress } from '#planner-ui/kit/Progress.tsx';
 import { namesInPlan } from './actionWords.ts';
@@ -31,6 +32,7 @@ export function CockpitResult({ planId, proposal, cockpit, adoption, isBusy }: C
   return (
     <div className={styles['result']}>
       {isBuilding && <Progress>Weighing both plans…</Progress>}
+      <LiveStatus message={build && buildError === null ? 'Both plans are weighed.' : ''} />
       {buildError !== null && (
         <div role="alert">
           <Notice kind="bad">{buildError}</Notice>

@@ -146,7 +146,7 @@ export function NewScanView({ desktop }: { readonly desktop: DesktopApi }) {
             review queue.
           </p>
           <div className={styles['estimate']}>
-            {estimate.ms === null ? (
+            {estimate.ms === null && (
               <Button
                 small
                 working="Estimating…"
@@ -156,9 +156,10 @@ export function NewScanView({ desktop }: { readonly desktop: DesktopApi }) {
               >
                 Estimate
               </Button>
-            ) : (
-              <span role="status">Takes {formatDurationMs(estimate.ms)}</span>
             )}
+            <span role="status">
+              {estimate.ms !== null && `Takes ${formatDurationMs(estimate.ms)}`}
+            </span>
             {estimate.isRunning && (
               <Button kind="quiet" small onClick={estimate.stop}>
                 Stop
