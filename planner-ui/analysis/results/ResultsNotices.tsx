@@ -3,6 +3,7 @@ import type { Plan } from '#engine/model/plan.ts';
 import { preStartEvents } from '#engine/projection/preStart/preStartEvents.ts';
 import type { YearResult } from '#engine/projection/yearResult.ts';
 import { fmtMoney } from '#report-model/moneyFormats.ts';
+import { actionHindrances } from '../../editor/strategy/actionHindrances.ts';
 import { ButtonLink } from '../../kit/Button.tsx';
 import { Notice } from '../../kit/Notice.tsx';
 import { LearnLink } from '../../learn/LearnLink.tsx';
@@ -14,17 +15,36 @@ import type { DollarAdjuster } from './dollarAdjuster.ts';
 interface ResultsNoticesProps {
   readonly plan: Plan;
   readonly years: readonly YearResult[];
+  readonly startYear: number;
   readonly adj: DollarAdjuster;
 }
 
-/** Notices about penalties, carried-forward losses and guardrails, which the charts do not show. */
-export function ResultsNotices({ plan, years, adj }: ResultsNoticesProps) {
+/**
+ * Notices about recorded actions that do not take place, penalties, carried-forward losses and
+ * guardrails, which the charts do not show.
+ */
+export function ResultsNotices({ plan, years, startYear, adj }: ResultsNoticesProps) {
+  const hindered = actionHindrances(plan, startYear).size;
   const losses = capitalLossCarryforwardHighlight(plan.household.capitalLossCarryforward, years);
   const guardrails = guardrailSentence(plan);
   const penalized = years.filter((year) => earlyPenalties(year) >= 1);
   const penalties = penalized.reduce((sum, year) => sum + adj(year.year, earlyPenalties(year)), 0);
   return (
     <>
+      {hindered > 0 && (
+        <Notice
+          kind="warn"
+          action={
+            <ButtonLink small to="../strategy">
+              See why
+            </ButtonLink>
+          }
+        >
+          {hindered === 1
+            ? 'A recorded withdrawal, conversion or gift does not take place as recorded.'
+            : `${hindered} recorded withdrawals, conversions or gifts do not take place as recorded.`}
+        </Notice>
+      )}
       {penalized.length > 0 && (
         <Notice
           kind="warn"
