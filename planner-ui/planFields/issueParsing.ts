@@ -79,6 +79,10 @@ const ADVICE_BY_START: readonly (readonly [start: string, advice: string])[] = [
   ['soleBeneficiary is required', 'Choose an answer'],
   ['provenance.source must be', 'Enter a value'],
   ['provenance.asOf must be', 'Enter a valid date'],
+  // These messages name people and accounts by their ids, which the user has never seen.
+  ['unknown person id', 'This person is no longer in the plan'],
+  ['unknown account id', 'This account is no longer in the plan'],
+  ['account "', 'This account belongs to somebody else'],
 ];
 
 const LIMIT_WORDS: ReadonlyMap<string, string> = new Map([
