@@ -2,17 +2,13 @@ import type { AcaPremiumFieldYearContract } from '#engine/model/acaYearContracts
 import {
   type Assumptions,
   createEmptyPlan,
-  dobMonth,
-  dobYear,
-  householdPlanningHorizonYear,
-  lastYearAlive,
-  type Person,
   type Plan,
   type PlanParse,
   parsePlan,
   type Strategies,
 } from '#engine/model/plan.ts';
 import { EXAMPLE_FIXED_YEAR } from '#engine/projection/projectionStartYear.ts';
+import { marketplaceYears } from '../planFields/marketplaceYears.ts';
 import { exampleFixedNow } from './exampleClock.ts';
 
 // The baselines do not follow the defaults of a new plan: when those change, the examples still
@@ -110,24 +106,9 @@ export function parseExamplePlan(plan: Plan): PlanParse {
   const { healthcare } = plan.expenses;
   const hasCredit = healthcare.applyAcaCredit && healthcare.pre65MonthlyPremiumPerPerson > 0;
   if (hasCredit && healthcare.acaYears === undefined) {
-    healthcare.acaYears = premiumCreditYears(plan).map(premiumCreditContract);
+    healthcare.acaYears = marketplaceYears(plan, EXAMPLE_FIXED_YEAR).map(premiumCreditContract);
   }
   return parsePlan(plan);
-}
-
-/** The years in which someone is not yet on Medicare, in retirement or not. */
-export function premiumCreditYears(plan: Plan): number[] {
-  const years: number[] = [];
-  for (let year = EXAMPLE_FIXED_YEAR; year <= householdPlanningHorizonYear(plan); year++) {
-    if (plan.household.people.some((person) => isCovered(person, year))) years.push(year);
-  }
-  return years;
-}
-
-/** Medicare starts with the month of the 65th birthday, so that one in January leaves no month. */
-function isCovered(person: Person, year: number): boolean {
-  const age = year - dobYear(person.dob);
-  return year <= lastYearAlive(person) && (age < 65 || (age === 65 && dobMonth(person.dob) > 1));
 }
 
 function premiumCreditContract(year: number): AcaPremiumFieldYearContract {

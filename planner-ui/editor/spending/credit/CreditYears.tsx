@@ -2,11 +2,12 @@ import { useState } from 'react';
 import { formatYearRuns } from '#engine/foundation/yearLists.ts';
 import type { AcaYearContract } from '#engine/model/acaYearContracts.ts';
 import { LATEST_ACA_COVERAGE_YEAR } from '#engine/params/yearTables.ts';
+import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
 import { useDialogs } from '../../../dialogs/plannerDialogs.tsx';
-import { premiumCreditYears } from '../../../examples/createExamplePlan.ts';
 import { usePlan } from '../../../form/planContext.ts';
 import { Button } from '../../../kit/Button.tsx';
 import { Notice } from '../../../kit/Notice.tsx';
+import { marketplaceYears } from '../../../planFields/marketplaceYears.ts';
 import { CreditDetailsForm } from './CreditDetailsForm.tsx';
 import styles from './CreditYears.module.css';
 import {
@@ -30,7 +31,8 @@ export function CreditYears() {
   const [form, setForm] = useState<OpenForm | null>(null);
   const { healthcare, spendingPolicy } = plan.expenses;
   const hasDynamicPolicy = (spendingPolicy?.mode ?? 'fixedTarget') !== 'fixedTarget';
-  const missingYears = yearsWithoutDetails(plan);
+  const years = marketplaceYears(plan, projectionStartYear(plan, new Date()));
+  const missingYears = yearsWithoutDetails(healthcare, years);
   const replace = async (run: CreditRun | null, contracts: readonly AcaYearContract[]) => {
     const lost = actualPremiumYearsLost(healthcare, run, contracts);
     if (lost.length > 0 && !(await confirm(removalOf(lost)))) return;
@@ -40,7 +42,7 @@ export function CreditYears() {
   return (
     <section className={styles['credit']} aria-labelledby="credit-details-title">
       <h3 id="credit-details-title">Credit details</h3>
-      {premiumCreditYears(plan).some((year) => year > LATEST_ACA_COVERAGE_YEAR) && (
+      {years.some((year) => year > LATEST_ACA_COVERAGE_YEAR) && (
         <Notice kind="info">
           The credit's figures are published up to {LATEST_ACA_COVERAGE_YEAR}. In later years your
           plan pays the full premium, with details or without.

@@ -2,8 +2,10 @@ import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { AcaYearContract } from '#engine/model/acaYearContracts.ts';
 import { createEmptyPlan } from '#engine/model/plan.ts';
+import { LATEST_ACA_COVERAGE_YEAR } from '#engine/params/yearTables.ts';
 import { openPlan } from '../../../workspace/testing/openPlan.tsx';
 import { HealthcareCard } from '../HealthcareCard.tsx';
+import { missingDetailsSentences } from './missingCreditYears.ts';
 
 const press = (name: string) => userEvent.click(page.getByRole('button', { name }));
 const field = (label: string) => page.getByLabelText(label);
@@ -46,10 +48,6 @@ const fromPremiumField = (year: number): AcaYearContract => ({
 
 test('records details of the years that lack them, once all is answered', async () => {
   const { open, healthcare } = await openHealthcare();
-  const years = `${thisYear} to ${thisYear + 2}`;
-  await expect
-    .element(page.getByText(`${years}: no details yet, so the credit is not counted.`))
-    .toBeVisible();
   await press('+ Credit details');
   await press('Record');
   await expect.element(page.getByText(/^Say whether there is tax-exempt interest/)).toBeVisible();
@@ -66,7 +64,13 @@ test('records details of the years that lack them, once all is answered', async 
   expect(healthcare().acaYears).toEqual(
     [thisYear, thisYear + 1, thisYear + 2].map(fromPremiumField),
   );
-  await expect.element(page.getByText(/no details yet/)).not.toBeInTheDocument();
+});
+
+test('asks for no details of years whose credit is not counted with them either', () => {
+  const years = [LATEST_ACA_COVERAGE_YEAR, LATEST_ACA_COVERAGE_YEAR + 1];
+  expect(missingDetailsSentences(createEmptyPlan().expenses.healthcare, years)).toEqual([
+    `${LATEST_ACA_COVERAGE_YEAR}: no details yet, so the credit is not counted.`,
+  ]);
 });
 
 test('edits and removes the details of years in a row', async () => {
@@ -179,7 +183,7 @@ test('asks before actual premiums go, and brings them back with the plan’s pre
 
   const premium = field('Pre-65 premium / person / month');
   await premium.fill('95');
-  await expect.element(page.getByText(/removed by changing the pre-65 premium/)).toBeVisible();
+  await expect.poll(() => healthcare().acaYears).toBeUndefined();
   await premium.fill('900');
   expect(healthcare().acaYears).toEqual([recorded]);
   expect(healthcare().acaYearsRemoved).toBeUndefined();

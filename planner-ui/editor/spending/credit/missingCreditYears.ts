@@ -1,23 +1,28 @@
 import { formatYearRuns } from '#engine/foundation/yearLists.ts';
 import { acaContractRemovalFor } from '#engine/model/acaContractRemovals.ts';
-import type { HealthcareConfig, Plan } from '#engine/model/plan.ts';
-import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
-import { premiumCreditYears } from '../../../examples/createExamplePlan.ts';
+import type { HealthcareConfig } from '#engine/model/plan.ts';
+import { LATEST_ACA_COVERAGE_YEAR } from '#engine/params/yearTables.ts';
 import { REMOVED_BY_PHRASE } from '../../../explain/unpricedCreditTexts.ts';
 
-/** The years with a premium before Medicare whose credit cannot be computed without details. */
-export function yearsWithoutDetails(plan: Plan): number[] {
-  const startYear = projectionStartYear(plan, new Date());
-  const known = new Set(plan.expenses.healthcare.acaYears?.map(({ year }) => year));
-  return premiumCreditYears(plan).filter((year) => year >= startYear && !known.has(year));
+/** Those of `years` whose credit cannot be computed without details. */
+export function yearsWithoutDetails(
+  { acaYears = [] }: HealthcareConfig,
+  years: readonly number[],
+): number[] {
+  const known = new Set(acaYears.map(({ year }) => year));
+  return years.filter((year) => !known.has(year));
 }
 
-/** Says of each year why it has no details. */
+/**
+ * Says of each year why it has no details. Leaves out years after `LATEST_ACA_COVERAGE_YEAR`, whose
+ * credit is not counted with details either.
+ */
 export function missingDetailsSentences(
   healthcare: HealthcareConfig,
   years: readonly number[],
 ): string[] {
-  const byEdit = Map.groupBy(years, (year) => acaContractRemovalFor(healthcare, year));
+  const priced = years.filter((year) => year <= LATEST_ACA_COVERAGE_YEAR);
+  const byEdit = Map.groupBy(priced, (year) => acaContractRemovalFor(healthcare, year));
   return [...byEdit].map(([edit, yearsOfEdit]) => {
     const why = edit === null ? 'no details yet' : `details removed by ${REMOVED_BY_PHRASE[edit]}`;
     return `${formatYearRuns(yearsOfEdit)}: ${why}, so the credit is not counted.`;
