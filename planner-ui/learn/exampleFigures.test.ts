@@ -51,6 +51,7 @@ function figuresOf(plan: Plan, quotedYears: readonly number[]) {
     endingNetWorth: Math.round(summary.endingNetWorth),
     endingNetWorthToday: Math.round(deflate(endYear, summary.endingNetWorth)),
     afterTaxEstate: Math.round(summary.endingAfterTaxEstate),
+    afterTaxEstateToday: Math.round(deflate(endYear, summary.endingAfterTaxEstate)),
     lifetimeTax: Math.round(summary.lifetimeTaxesAndPenalties),
     lifetimePenalties: Math.round(years.reduce((sum, { penalties }) => sum + penalties, 0)),
     rothConverted: Math.round(summary.lifetimeRothConversions),

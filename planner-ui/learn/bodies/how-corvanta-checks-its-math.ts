@@ -13,7 +13,7 @@ You need not take our word for it. Every result can be followed back to single y
     ordered: true,
     items: [
       'Open **Results** and go to the table under **Year by year**.',
-      'Choose a year near the beginning, and press it. You see where its money comes from and where it goes.',
+      'Choose a year near the beginning, and press **View flow**. You see where its money comes from and where it goes.',
       'Switch to nominal dollars, and hold the tax against your last return.',
       'Is it far off? Then look for an income that is missing, or one that was entered twice.',
     ],

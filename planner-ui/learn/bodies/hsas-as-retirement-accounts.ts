@@ -46,7 +46,7 @@ Once Medicare begins, you can no longer pay in. If you sign up after 65, it begi
     items: [
       'Add an **HSA** in **Accounts** and enter the **Annual contribution**.',
       '**Withdrawal treatment** decides how withdrawals are taxed. **Cap at modeled medical costs** is the careful choice: it frees only what the plan spends on health.',
-      'If you keep old receipts, select **Accumulate unreimbursed expenses** as well.',
+      'If you keep receipts for later, select **Accumulate unreimbursed expenses** as well.',
     ],
   },
   {

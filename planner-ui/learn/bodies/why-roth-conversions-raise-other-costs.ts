@@ -1,4 +1,5 @@
 import { acaParametersForCoverageYear } from '#engine/params/lookups.ts';
+import { LATEST_ACA_COVERAGE_YEAR } from '#engine/params/yearTables.ts';
 import { taxableSocialSecurity } from '#engine/tax/taxableSocialSecurity.ts';
 import { fmtMoney, fmtMoneyCents } from '#report-model/moneyFormats.ts';
 import type { ArticleBlock } from '../articleTypes.ts';
@@ -78,7 +79,7 @@ Once 85% of the benefits are taxed, this effect is over. Very small and very lar
   { type: 'heading', text: 'In the planner' },
   {
     type: 'prose',
-    md: 'All of these costs are part of every projected year. To stay below a limit, choose **Up to a target** in **Strategy**. **Fill up to** offers the **Medicare surcharge tier** and the **Marketplace credit limit**.',
+    md: `All of these costs are part of the projection, but a lost credit only up to ${LATEST_ACA_COVERAGE_YEAR}: later figures are not published yet. To stay below a limit, choose **Up to a target** in **Strategy**. **Fill up to** offers the **Medicare surcharge tier** and the **Marketplace credit limit**.`,
   },
   { type: 'heading', text: 'Common mistakes' },
   {
