@@ -1,3 +1,4 @@
+import * as realFileSystem from 'node:fs';
 import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import type { FileHandle } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
@@ -5,6 +6,7 @@ import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import {
   type DurableFileSystem,
+  moveFileDurable,
   replaceFileDurableSync,
   syncDirectory,
   syncDirectorySync,
@@ -40,6 +42,27 @@ test('Windows keeps files too where the program came without its helper', () => 
   onTestFinished(() => void vi.unstubAllGlobals());
   replaceFileDurableSync(join(folder, 'state.bin'), 'kept');
   expect(readFileSync(join(folder, 'state.bin'), 'utf8')).toBe('kept');
+});
+
+test('Windows replaces a file once a virus scanner has let go of it', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'durable-file-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  vi.stubGlobal('process', Object.create(process, { platform: { value: 'win32' } }));
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const [stage, path] = [join(folder, 'stage'), join(folder, 'plan.json')];
+  let calls = 0;
+  const renameSync: typeof realFileSystem.renameSync = (from, to) => {
+    calls += 1;
+    if (calls % 3 !== 0) throw Object.assign(new Error('held open'), { code: 'EPERM' });
+    realFileSystem.renameSync(from, to);
+  };
+  replaceFileDurableSync(path, 'first', { ...realFileSystem, renameSync });
+  expect(readFileSync(path, 'utf8')).toBe('first');
+  writeFileSync(stage, 'second');
+  const rename = async (from: realFileSystem.PathLike, to: realFileSystem.PathLike) =>
+    renameSync(from, to);
+  await moveFileDurable(stage, path, { open: realFileSystem.promises.open, rename });
+  expect(readFileSync(path, 'utf8')).toBe('second');
 });
 
 test.each([

@@ -1,5 +1,7 @@
 import * as realFileSystem from 'node:fs';
 import { dirname } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import { errorCodeOf } from './errorCode.ts';
 import { durableMoveWindowsSync } from './windowsDurableMove.ts';
 import { isHelperUnavailable } from './windowsDurableMoveError.ts';
 
@@ -37,9 +39,31 @@ export function moveFileDurableSync(
   if (process.platform === 'win32' && fileSystem === realFileSystem && moveByHelper(from, to)) {
     return;
   }
-  fileSystem.renameSync(from, to);
+  for (let tries = 1; ; tries += 1) {
+    try {
+      fileSystem.renameSync(from, to);
+      break;
+    } catch (error) {
+      if (!mayPass(error, tries)) throw error;
+      Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, RENAME_PAUSE_MS);
+    }
+  }
   syncDirectorySync(dirname(to), fileSystem);
 }
+
+const RENAME_TRIES = 20;
+const RENAME_PAUSE_MS = 50;
+
+/**
+ * Whether a failed rename is worth another try. Windows refuses to rename a file while a virus
+ * scanner or OneDrive has it open, which is usually over in a moment.
+ */
+function mayPass(error: unknown, tries: number): boolean {
+  const isRefused = HELD_OPEN.includes(errorCodeOf(error));
+  return process.platform === 'win32' && isRefused && tries < RENAME_TRIES;
+}
+
+const HELD_OPEN: readonly unknown[] = ['EPERM', 'EACCES', 'EBUSY'];
 
 /**
  * Returns false if the program came without the helper. The file is then renamed by Windows alone:
@@ -119,7 +143,15 @@ export async function moveFileDurable(
   to: string,
   fileSystem: DurableFilePromises,
 ): Promise<void> {
-  await fileSystem.rename(from, to);
+  for (let tries = 1; ; tries += 1) {
+    try {
+      await fileSystem.rename(from, to);
+      break;
+    } catch (error) {
+      if (!mayPass(error, tries)) throw error;
+      await wait(RENAME_PAUSE_MS);
+    }
+  }
   await syncDirectory(dirname(to), fileSystem);
 }
 
