@@ -60,16 +60,17 @@ test('makes the folders on the way, for nobody else to look into', () => {
   expect(statSync(join(folder, 'new')).mode & 0o777).toBe(0o700);
 });
 
-const withoutLinks = {
+const withoutLinks = (code: string) => ({
   ...realFileSystem,
   linkSync() {
-    throw Object.assign(new Error('no links here'), { code: 'EPERM' });
+    throw Object.assign(new Error('no links here'), { code });
   },
-};
+});
 
 test.each([
   ['with hard links', realFileSystem],
-  ['without', withoutLinks],
+  ['without', withoutLinks('EPERM')],
+  ['without, as Windows tells it', withoutLinks('EISDIR')],
 ])('never replaces what has the name already, on a disk %s', (_, fileSystem) => {
   const folder = testFolder();
   const path = join(folder, 'backup');
