@@ -176,6 +176,10 @@ export function browserSwitches(profileFolder: string): string[] {
     // The profile holds no passwords; without this the desktop would ask to unlock its keyring.
     '--password-store=basic',
     '--use-mock-keychain',
+    // On Windows, Edge may restart itself, and a browser that an administrator's terminal has started
+    // restarts without those rights. The new process would lack the debugging pipe.
+    '--edge-skip-compat-layer-relaunch',
+    '--do-not-de-elevate',
     // Chromium does not start as root unless its sandbox is off. All other users keep the sandbox.
     ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
   ];
