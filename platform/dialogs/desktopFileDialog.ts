@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { env } from 'node:process';
 import type { FileFilter } from '../system.ts';
 import { WINDOWS_POWERSHELL } from '../windowsPowerShell.ts';
-import type { FileQuestion } from './fileQuestion.ts';
+import { type FileQuestion, personalFolders } from './fileQuestion.ts';
 
 /** A program of the desktop that shows a file dialog and prints the chosen path. */
 interface Tool {
@@ -71,10 +71,18 @@ const TOOLS: Partial<Record<NodeJS.Platform, (question: FileQuestion) => Tool[]>
         ...['-NoProfile', '-STA', '-ExecutionPolicy', 'Bypass'],
         ...['-File', scriptFile('windowsFileDialog.ps1')],
       ],
-      environment: { FILE_QUESTION: JSON.stringify(question) },
+      environment: { FILE_QUESTION: JSON.stringify(withWindowsDocuments(question)) },
     },
   ],
 };
+
+/**
+ * Leaves the folder out if it is only the usual one. The script then asks Windows for the user's
+ * documents, which may be in OneDrive, while an old folder of that name is still in its place.
+ */
+function withWindowsDocuments({ folder, ...question }: FileQuestion): Partial<FileQuestion> {
+  return folder === personalFolders()[0] ? question : { ...question, folder };
+}
 
 function scriptFile(name: string): string {
   return join(import.meta.dirname, name);

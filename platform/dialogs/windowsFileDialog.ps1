@@ -4,16 +4,18 @@
 $ErrorActionPreference = 'Stop'
 Add-Type -AssemblyName System.Windows.Forms
 $question = $env:FILE_QUESTION | ConvertFrom-Json
+$folder = $question.folder
+if (-not $folder) { $folder = [Environment]::GetFolderPath('MyDocuments') }
 
 if ($question.choose -eq 'folder') {
   $dialog = New-Object System.Windows.Forms.FolderBrowserDialog
   $dialog.Description = $question.title
-  $dialog.SelectedPath = $question.folder
+  $dialog.SelectedPath = $folder
 } else {
   $kind = if ($question.choose -eq 'file') { 'OpenFileDialog' } else { 'SaveFileDialog' }
   $dialog = New-Object "System.Windows.Forms.$kind"
   $dialog.Title = $question.title
-  $dialog.InitialDirectory = $question.folder
+  $dialog.InitialDirectory = $folder
   $dialog.FileName = $question.name
   $filters = $question.filters | ForEach-Object {
     $patterns = ($_.extensions | ForEach-Object { "*.$_" }) -join ';'
