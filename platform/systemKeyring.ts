@@ -25,6 +25,8 @@ function ask(question: KeyringQuestion): Promise<Uint8Array<ArrayBuffer> | null>
       execArgv: [],
       serialization: 'advanced',
       stdio: ['ignore', 'ignore', 'ignore', 'ipc'],
+      // Otherwise Windows opens a terminal window if this process has none.
+      windowsHide: true,
     });
     helper.once('message', (message) => {
       const answer = message as KeyringAnswer;
