@@ -22,7 +22,9 @@ export async function makeNodeRun() {
   if (isDone) return;
   // Removes this Node, because every npm script would find it as its `node`, and the next setup
   // could not even begin.
-  rmSync(join(PACKAGES, '.bin/node'), { force: true });
+  for (const name of ['node', 'node.cmd', 'node.ps1']) {
+    rmSync(join(PACKAGES, '.bin', name), { force: true });
+  }
   stop(output.includes(LIBRARY) ? NO_LIBRARY : `${output}The planner's Node does not run here.`);
 }
 
@@ -39,6 +41,10 @@ export function handOver() {
   // ended.
   process.on('SIGINT', () => {});
   process.on('SIGTERM', () => program.kill('SIGTERM'));
-  process.on('SIGHUP', () => program.kill('SIGHUP'));
+  process.on('SIGHUP', () => {
+    // Windows tells the program itself that its terminal was closed, and `kill` would end it before
+    // it has saved.
+    if (process.platform !== 'win32') program.kill('SIGHUP');
+  });
   program.once('exit', (code) => process.exit(code ?? 1));
 }
