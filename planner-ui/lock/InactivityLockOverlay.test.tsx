@@ -46,9 +46,13 @@ test('nothing behind the lock can be seen or reached, until it is unlocked', asy
   show(lock);
   await balance.fill('812');
   expect(cover.query()).toBeNull();
+  document.title = 'Callahan';
 
   set(true);
   await expect.element(cover).toBeVisible();
+  expect(document.title).toBe('Corvanta Kestrix');
+  document.title = 'Accounts · Callahan';
+  await expect.poll(() => document.title).toBe('Corvanta Kestrix');
   expect(ackLockApplied).toHaveBeenCalled();
   await expect.element(unlockButton).toHaveFocus();
   expect(balance.query()).toBeNull();
@@ -76,6 +80,7 @@ test('nothing behind the lock can be seen or reached, until it is unlocked', asy
 
   await userEvent.keyboard('{Enter}');
   await expect.element(balance).toHaveFocus();
+  expect(document.title).toBe('Accounts · Callahan');
   expect(cover.query()).toBeNull();
 });
 

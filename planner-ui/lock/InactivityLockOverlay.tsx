@@ -1,6 +1,7 @@
 import { useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
 import type { WindowLockApi } from '#window-bridge/inactivityLockApi.ts';
 import { Button } from '../kit/Button.tsx';
+import { PRODUCT } from '../shell/titles.ts';
 import { setAppRootIsolated } from './appRootIsolation.ts';
 import styles from './InactivityLockOverlay.module.css';
 
@@ -15,6 +16,8 @@ export function InactivityLockOverlay({ lock }: { readonly lock: WindowLockApi }
     lock.getLocked().then(take);
     return stop;
   }, [lock]);
+
+  useLayoutEffect(() => (state.locked ? coverTitle() : undefined), [state.locked]);
 
   const dialog = useRef<HTMLDialogElement>(null);
   useLayoutEffect(() => {
@@ -68,4 +71,25 @@ export function InactivityLockOverlay({ lock }: { readonly lock: WindowLockApi }
       </Button>
     </dialog>
   );
+}
+
+/**
+ * Hides the window's title, because it names the open plan and stays visible in the taskbar. Returns
+ * a function that shows the latest title again.
+ */
+function coverTitle(): () => void {
+  let covered = document.title;
+  const cover = () => {
+    if (document.title === PRODUCT) return;
+    covered = document.title;
+    document.title = PRODUCT;
+  };
+  cover();
+  // The page may still be loading, and set its title only then.
+  const changes = new MutationObserver(cover);
+  changes.observe(document.head, { childList: true, subtree: true });
+  return () => {
+    changes.disconnect();
+    document.title = covered;
+  };
 }

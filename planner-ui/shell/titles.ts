@@ -2,7 +2,7 @@ import type { SitePage } from '../routes/pageRecord.ts';
 
 type TitledPage = Pick<SitePage, 'address' | 'title'>;
 
-const PRODUCT = 'Corvanta Kestrix';
+export const PRODUCT = 'Corvanta Kestrix';
 
 /** The title of the window. Null for a plan, which sets the title itself. */
 export function documentTitleFor(pathname: string, pages: readonly TitledPage[]): string | null {
