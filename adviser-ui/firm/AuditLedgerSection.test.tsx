@@ -52,14 +52,16 @@ test('tells who has seen which household, the last first', async () => {
     entry('2', { toolName: 'load_library_plan', householdNames: ['Callahan', 'Hale'] }),
     entry('3', { toolName: 'list_library_clients', householdNames: clients }),
     entry('4', { corrupted: true }),
+    entry('5', { eventType: 'unlock', note: 'Firm library unlocked by Ann' }),
   ]);
   const rows = page.getByRole('listitem');
-  await expect.element(rows.nth(0)).toMatchTextContent(/^Unreadable entry/);
-  await expect.element(rows.nth(1)).toMatchTextContent(/^Library access6 households/);
+  await expect.element(rows.nth(0)).toMatchTextContent(/^Firm unlockFirm library unlocked by Ann/);
+  await expect.element(rows.nth(1)).toMatchTextContent(/^Unreadable entry/);
+  await expect.element(rows.nth(2)).toMatchTextContent(/^Library access6 households/);
   await userEvent.click(page.getByText('6 households'));
   await expect.element(page.getByText(clients.join(', '))).toBeVisible();
-  await expect.element(rows.nth(2)).toMatchTextContent(/Callahan, Haleload_library_plan/);
-  await expect.element(rows.nth(3)).toMatchTextContent(/^Library grantCursorallowLibraryRead/);
+  await expect.element(rows.nth(3)).toMatchTextContent(/Callahan, Haleload_library_plan/);
+  await expect.element(rows.nth(4)).toMatchTextContent(/^Library grantCursorallowLibraryRead/);
 });
 
 test('a household has no ledger, which is no failure', async () => {

@@ -70,7 +70,11 @@ function Entries({ entries }: { readonly entries: readonly LedgerEntry[] }) {
           <li key={entry.id}>
             <strong>{ledgerEventLabel(entry)}</strong>
             <span>{entry.connectionLabel}</span>
-            <Households names={entry.householdNames} />
+            {isOfFirm(entry) ? (
+              <span>{entry.note}</span>
+            ) : (
+              <Households names={entry.householdNames} />
+            )}
             <span>{entry.toolName ?? entry.permissionKey}</span>
             <time dateTime={entry.occurredAtIso}>
               {formatKestrixDateTimeLong(entry.occurredAtIso)}
@@ -81,6 +85,9 @@ function Entries({ entries }: { readonly entries: readonly LedgerEntry[] }) {
     </ScrollRegion>
   );
 }
+
+/** Whether an event concerns the whole firm. Only its note says who unlocked the households. */
+const isOfFirm = ({ eventType }: LedgerEntry) => eventType === 'unlock' || eventType === 'revoke';
 
 /** Folds long lists: when an AI app lists all clients, the entry names every household. */
 function Households({ names }: { readonly names: readonly string[] }) {
