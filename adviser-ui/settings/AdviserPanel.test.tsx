@@ -26,7 +26,8 @@ function open(...known: AdvisorIdentity[]) {
     },
     saveIdentity: async ({ accountId, displayName, email }) => {
       const added = { accountId: accountId ?? displayName, displayName, email };
-      known.push(added);
+      const place = known.findIndex((one) => one.accountId === accountId);
+      known.splice(place === -1 ? known.length : place, 1, added);
       acting ??= added;
       return state();
     },
@@ -97,4 +98,16 @@ test('somebody whom the firm names stays the same person at another computer', a
   expect(saveIdentity).toHaveBeenCalledWith(expect.objectContaining({ accountId: 'cat' }));
   expect(choice(/^Cat, Named by/).query()).toBeNull();
   expect(page.getByText(/has been added/).query()).toBeNull();
+});
+
+test('a mistyped e-mail is corrected without making a second person', async () => {
+  const adviser = open({ accountId: 'ann', displayName: 'Ann', email: 'ann@frim.example' });
+  await userEvent.click(choice('Correct Ann'));
+  await page.getByLabelText('Name').fill('Ann Lee');
+  await page.getByLabelText('E-mail').fill('ann@firm.example');
+  await userEvent.click(choice('Save changes'));
+  await expect.element(choice('Add adviser')).toBeDisabled();
+  expect(await adviser.getState()).toMatchObject({
+    value: { known: [{ accountId: 'ann', displayName: 'Ann Lee', email: 'ann@firm.example' }] },
+  });
 });

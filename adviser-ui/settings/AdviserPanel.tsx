@@ -20,8 +20,8 @@ interface Entered {
   readonly displayName: string;
   readonly email: string;
   /**
-   * Set for an adviser whom the firm's directory already names, so that the new entry belongs to
-   * the same account.
+   * Set for an adviser whom this computer or the firm's directory already names, so that the entry
+   * belongs to the same account.
    */
   readonly accountId?: string;
 }
@@ -32,7 +32,7 @@ interface AdviserPanelProps {
   readonly onActing?: () => void;
 }
 
-/** Chooses which adviser is working at this computer, and adds new ones. */
+/** Chooses which adviser is working at this computer, and adds or corrects advisers. */
 export function AdviserPanel({ adviser, onActing }: AdviserPanelProps) {
   /** Null until it has been read. */
   const [state, setState] = useState<AdviserState | null>(null);
@@ -73,10 +73,13 @@ export function AdviserPanel({ adviser, onActing }: AdviserPanelProps) {
     return changed;
   }
 
-  async function add(): Promise<void> {
+  const isCorrection = state?.known.some(({ accountId }) => accountId === entered.accountId);
+
+  async function save(): Promise<void> {
     const changed = await change(adviser.saveIdentity(entered));
     if (!changed) return;
     setEntered(NOBODY);
+    if (isCorrection) return;
     const added = changed.known.at(-1);
     // The directory may have changed since it was read, because it can be edited further down on
     // the page.
@@ -85,6 +88,7 @@ export function AdviserPanel({ adviser, onActing }: AdviserPanelProps) {
   }
 
   if (!state && !hasFailed) return null;
+  const acting = state?.acting;
   const isComplete = entered.displayName.trim() !== '' && entered.email.trim() !== '';
   // After a restore, the firm's directory may name advisers whom this computer does not know yet.
   const unknown = directory.filter(
@@ -146,14 +150,16 @@ export function AdviserPanel({ adviser, onActing }: AdviserPanelProps) {
               // Takes the focus out of the fields after Enter, because a focused field would keep
               // its text instead of being cleared.
               event.currentTarget.querySelector('button')?.focus();
-              add();
+              save();
             }}
           >
             <Fields>
               <TextField
                 label="Name"
                 value={entered.displayName}
-                onCommit={(displayName) => setEntered({ displayName, email: entered.email })}
+                onCommit={(displayName) =>
+                  setEntered({ ...(isCorrection && entered), displayName, email: entered.email })
+                }
               />
               <TextField
                 label="E-mail"
@@ -161,9 +167,20 @@ export function AdviserPanel({ adviser, onActing }: AdviserPanelProps) {
                 onCommit={(email) => setEntered({ ...entered, email })}
               />
             </Fields>
-            <Button type="submit" disabled={!isComplete}>
-              Add adviser
-            </Button>
+            <div className={styles['buttons']}>
+              <Button type="submit" disabled={!isComplete}>
+                {isCorrection ? 'Save changes' : 'Add adviser'}
+              </Button>
+              {isCorrection ? (
+                <Button onClick={() => setEntered(NOBODY)}>Cancel</Button>
+              ) : (
+                acting && (
+                  <Button onClick={() => setEntered({ ...acting, email: acting.email ?? '' })}>
+                    Correct {acting.displayName}
+                  </Button>
+                )
+              )}
+            </div>
           </form>
         )}
       </div>
