@@ -121,6 +121,13 @@ test('findings that somebody works on become tasks, and those stay until they ar
     ['task.action-reference', 'exported', 'meeting-workspace:client-1:'],
   ]);
   expect(fieldsOf(collection.rejected)).toEqual(['task.action-reference']);
+
+  const replaced = item('exported', { validity: { state: 'superseded' } });
+  expect(valuesOf(await collected({ items: [replaced] }))).toContainEqual([
+    'task.status',
+    'exported',
+    'dismissed',
+  ]);
 });
 
 test('an empty queue is not one while somebody of it cannot be read', async () => {
