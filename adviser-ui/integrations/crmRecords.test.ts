@@ -19,7 +19,7 @@ const staged = (
   ...change,
 });
 
-test('shows a record once, however often it was staged, with the name that any of its rows has', () => {
+test('shows a record once, however often it was staged, with the newest name of its rows', () => {
   const household = { field: 'household.external-id', decisionState: 'accepted' } as const;
   const records = crmRecordsOf({
     contactLinks: [{ linkId: 'link', providerId: '2' }],
@@ -27,6 +27,7 @@ test('shows a record once, however often it was staged, with the name that any o
       staged('1', 'Callahan household', household),
       staged('1', null),
       staged('2', 'Callahan, Pat', { decisionState: 'accepted' }),
+      staged('1', 'Novak, Maureen'),
       staged('1', 'Callahan, Maureen'),
       staged('3', null, { decisionState: 'rejected' }),
     ],
@@ -35,7 +36,7 @@ test('shows a record once, however often it was staged, with the name that any o
     records.map(({ kind, name, isLinked, pending }) => [kind, name, isLinked, pending.length]),
   ).toEqual([
     ['Household', 'Callahan household', true, 0],
-    ['Person', 'Callahan, Maureen', false, 2],
+    ['Person', 'Callahan, Maureen', false, 3],
     ['Person', 'Callahan, Pat', true, 0],
     ['Person', '3', false, 0],
   ]);

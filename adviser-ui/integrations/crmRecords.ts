@@ -27,7 +27,8 @@ export function crmRecordsOf({
       key,
       kind: isHousehold ? 'Household' : 'Person',
       providerId,
-      name: changes.find(({ name }) => name)?.name ?? formatStagedValue(normalizedValue),
+      // The newest name, because the record may have been renamed in the CRM.
+      name: changes.findLast(({ name }) => name)?.name ?? formatStagedValue(normalizedValue),
       isLinked: isHousehold
         ? changes.some(({ decisionState }) => decisionState === 'accepted')
         : linkedIds.has(providerId),

@@ -80,6 +80,11 @@ export function classifyHttpStatus(
     : classifyTransportFailure('unknown', { action: 'contact-support' });
 }
 
+/** Whether the CRM works, but refused what it was sent. */
+export function isRefusal({ code, action }: ActionableError): boolean {
+  return code === 'provider-unavailable' && action === 'contact-provider';
+}
+
 /** Reads a `Retry-After` header, which contains either a number of seconds or a date. */
 export function parseRetryAfter(value: string | null, nowMs = Date.now()): string | null {
   if (!value?.trim()) return null;

@@ -115,6 +115,19 @@ test('what has failed is repeated alone, and what was partial is part of the nex
   expect(directions()).toEqual(['import', 'export', 'export', 'import', 'export']);
 });
 
+test('contacts are read again before a refused export is repeated', async () => {
+  const { service, directions } = await serviceWith({
+    operations: {
+      exportBatch: async () => {
+        throw providerError('provider-unavailable', { action: 'contact-provider' });
+      },
+    },
+  });
+  await service.retry(CONNECTION);
+  await service.retry(CONNECTION);
+  expect(directions()).toEqual(['import', 'export', 'import', 'export']);
+});
+
 test('a connection does one thing at a time, and ends when it is told', async () => {
   const importPage = vi.fn<NonNullable<ConnectorAdapter['importPage']>>(
     ({ signal }) =>

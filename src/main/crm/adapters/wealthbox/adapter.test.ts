@@ -61,8 +61,9 @@ test('a household brings its members, and nobody is read twice from a page', asy
       last_name: 'Callahan',
       updated_at: '2020-01-01T00:00:00.000Z',
     },
+    { id: 8, type: 'Person', last_name: 'Novak', updated_at: '2026-12-20T10:00:00.000Z' },
     { id: 9, type: 'Trust', name: 'Harbor Trust', updated_at: UPDATED_AT },
-    ...Array.from({ length: 98 }, (_, index) => ({
+    ...Array.from({ length: 97 }, (_, index) => ({
       id: 100 + index,
       type: 'Person' as const,
       updated_at: UPDATED_AT,
@@ -73,12 +74,12 @@ test('a household brings its members, and nobody is read twice from a page', asy
   expect(first.read?.slice(0, 4)).toEqual([
     ['household', '900', 'Callahan household', at],
     ['contact', '7', 'Callahan, Maureen', at],
-    ['contact', '8', undefined, at],
+    ['contact', '8', 'Novak', '2026-12-20T10:00:00.000Z'],
     ['contact', '100', undefined, at],
   ]);
   expect(first).toMatchObject({ nextCursor: '2', complete: false });
   expect(await importPage('2')).toMatchObject({
-    read: [['contact', '197', undefined, at]],
+    read: [['contact', '196', undefined, at]],
     nextCursor: null,
     complete: true,
   });

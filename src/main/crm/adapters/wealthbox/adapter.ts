@@ -109,6 +109,7 @@ function* mapContacts(contacts: readonly ProviderRow[]): Generator<CrmRecord> {
   const names = new Map(
     [...contacts.flatMap(membersOf), ...contacts].map((each) => [each.id, nameOf(each)]),
   );
+  const ownRows = new Map(contacts.map((contact) => [contact.id, contact]));
   const readPeople = new Set<string>();
   for (const contact of contacts) {
     const { updated_at } = contact;
@@ -118,7 +119,13 @@ function* mapContacts(contacts: readonly ProviderRow[]): Generator<CrmRecord> {
       const version = JSON.stringify([versionOf(contact), members.map(({ id }) => id)]);
       yield { entityType: 'household', row: contact, version, name: nameOf(contact) };
     }
-    const people = type === 'Person' ? [contact] : members.map(({ id }) => ({ id, updated_at }));
+    const people =
+      type === 'Person'
+        ? [contact]
+        : members.map(({ id }) => ({
+            id,
+            updated_at: later(updated_at, ownRows.get(id)?.['updated_at']),
+          }));
     for (const person of people) {
       if (readPeople.has(person.id)) continue;
       readPeople.add(person.id);
@@ -127,6 +134,13 @@ function* mapContacts(contacts: readonly ProviderRow[]): Generator<CrmRecord> {
     }
   }
 }
+
+/**
+ * The later of two times. With the household's time alone, a renamed person would not count as
+ * changed.
+ */
+const later = (household: unknown, person: unknown) =>
+  Date.parse(String(person)) > Date.parse(String(household)) ? person : household;
 
 const nameOf = (contact: ProviderRow) => sortedName(contact) || stringField(contact, 'name');
 
