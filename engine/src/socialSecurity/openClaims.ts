@@ -2,6 +2,7 @@ import type { Person } from '../model/household.ts';
 import type { ClaimAge, SocialSecurityIncome } from '../model/incomes.ts';
 import type { Plan } from '../model/planSchema.ts';
 import { socialSecurityColaAssumptionPct } from './benefitAdjustments.ts';
+import { disabilityReplacesClaimAge } from './disability.ts';
 import { claimYearOf, isClaimAlreadyMade } from './openClaimAges.ts';
 import { type PiaAsOf, resolveStreamPiaMonthly } from './streamPia.ts';
 
@@ -90,6 +91,14 @@ export function socialSecurityClaimants(
     }
   }
   return claimants;
+}
+
+/** Whether a claim age can still be chosen when the plan starts. */
+export function canChooseClaimAge({ person, stream }: StreamOfPerson, startYear: number): boolean {
+  return (
+    !disabilityReplacesClaimAge(stream, person) &&
+    !isClaimAlreadyMade(person, stream.claimAge, startYear)
+  );
 }
 
 /** A person's first stream. */

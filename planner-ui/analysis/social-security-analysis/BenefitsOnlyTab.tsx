@@ -99,7 +99,7 @@ const METHOD_HELP =
   "The standard actuarial method: each future year's benefit is multiplied by the probability of survival and discounted to today. This isolates Social Security's longevity-insurance value, useful alongside the In-your-plan tab, which adds taxes and portfolio growth. Benefits are in today's dollars; a cost-of-living increase below inflation, or a benefit cut in the plan's assumptions, lowers the later years.";
 
 const COUPLE_METHOD =
-  'For couples, benefits are priced year by year. While both are alive, the lower earner receives their own benefit plus a reduced spousal top-up once both have claimed. After the first death, the survivor keeps the larger of their own benefit and the survivor benefit, which is reduced if it starts before their survivor full retirement age. Each person has one claim age, so a survivor cannot take the survivor benefit first and switch to their own later.';
+  'For couples, benefits are priced year by year. While both are alive, the lower earner receives their own benefit plus a reduced spousal top-up once both have claimed. After the first death, the survivor keeps the larger of their own benefit and the survivor benefit, which is reduced if it starts before their survivor full retirement age. Each person has one claim age, so a survivor cannot take the survivor benefit early and switch to their own later.';
 
 interface DiscountRateProps {
   readonly value: number;

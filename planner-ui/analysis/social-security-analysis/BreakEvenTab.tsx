@@ -11,13 +11,18 @@ import {
 import type { Assumptions } from '#engine/model/plan.ts';
 import { possessiveOf } from '#engine/model/possessiveOf.ts';
 import { disabilityReplacesClaimAge } from '#engine/socialSecurity/disability.ts';
-import type { SocialSecurityClaimant } from '#engine/socialSecurity/openClaims.ts';
+import { isClaimAlreadyMade } from '#engine/socialSecurity/openClaimAges.ts';
+import {
+  canChooseClaimAge,
+  type SocialSecurityClaimant,
+} from '#engine/socialSecurity/openClaims.ts';
 import { fmtMoney, fmtMoneyCompact } from '#report-model/moneyFormats.ts';
 import { AXIS } from '../../charts/axes.tsx';
 import { ChartFrame } from '../../charts/ChartFrame.tsx';
 import { ChartTooltip } from '../../charts/ChartTooltip.tsx';
 import { dataColor } from '../../charts/chartStyle.ts';
 import { yearTicks } from '../../charts/ticks.ts';
+import { ALREADY_CLAIMED_LIMITS, alreadyClaimedText } from '../../explain/claimAgeTexts.ts';
 import { HelpTip } from '../../form/HelpTip.tsx';
 import { DataTable } from '../../kit/DataTable.tsx';
 import { Notice } from '../../kit/Notice.tsx';
@@ -53,7 +58,7 @@ export function BreakEvenTab({ plan, startYear, claimants, personName }: BreakEv
     [claimant, plan, startYear, growthPct],
   );
   if (!claimant) return null;
-  const { person, stream } = claimant;
+  const { person } = claimant;
   const people = claimants.length > 1 && (
     <SegmentedSwitch
       label="Person"
@@ -66,11 +71,7 @@ export function BreakEvenTab({ plan, startYear, claimants, personName }: BreakEv
     return (
       <div className={styles['tab']}>
         {people}
-        <p>
-          {disabilityReplacesClaimAge(stream, person)
-            ? disabilityNote(person.name)
-            : `${person.name} is already past most claim ages, so there's nothing left to compare here.`}
-        </p>
+        <p>{nothingToCompareText(claimant, startYear)}</p>
       </div>
     );
   }
@@ -124,12 +125,13 @@ const LENS_HELP =
 
 /** Null where there are no two claims to compare. */
 function breakEvenOf(
-  { person, stream, piaMonthly }: SocialSecurityClaimant,
+  claimant: SocialSecurityClaimant,
   { plan, startYear }: AskedPlan,
   growthPct: number,
 ): BreakEven | null {
+  const { person, piaMonthly } = claimant;
   const claimAges = breakEvenClaimAges(person, startYear);
-  if (disabilityReplacesClaimAge(stream, person) || claimAges.length < 2) return null;
+  if (!canChooseClaimAge(claimant, startYear) || claimAges.length < 2) return null;
   return claimBreakEven({
     person,
     piaMonthly,
@@ -140,6 +142,18 @@ function breakEvenOf(
     throughAge: person.longevity.planningAge,
     wages: planWages(plan, startYear),
   });
+}
+
+function nothingToCompareText(
+  { person, stream }: SocialSecurityClaimant,
+  startYear: number,
+): string {
+  const { name } = person;
+  if (disabilityReplacesClaimAge(stream, person)) return disabilityNote(name);
+  if (isClaimAlreadyMade(person, stream.claimAge, startYear)) {
+    return `${alreadyClaimedText([stream], () => name)}, before the plan starts in ${startYear}, so there is no claim age left to compare. ${ALREADY_CLAIMED_LIMITS}`;
+  }
+  return `${name} is already past most claim ages, so there's nothing left to compare here.`;
 }
 
 function increasesText({ ssCola, ssHaircut, inflationPct }: Assumptions): string {

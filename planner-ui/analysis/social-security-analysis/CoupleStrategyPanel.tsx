@@ -1,21 +1,28 @@
 import type { ClaimAgeSweepRow } from '#engine/decisions/claimAgeSweep.ts';
 import { possessiveOf } from '#engine/model/possessiveOf.ts';
-import type { SocialSecurityClaimant } from '#engine/socialSecurity/openClaims.ts';
+import {
+  canChooseClaimAge,
+  type SocialSecurityClaimant,
+} from '#engine/socialSecurity/openClaims.ts';
 import { fmtMoneyCompact } from '#report-model/moneyFormats.ts';
 import { Notice } from '../../kit/Notice.tsx';
 
 interface CoupleStrategyPanelProps {
   readonly claimants: readonly SocialSecurityClaimant[];
+  readonly startYear: number;
   /** The claim ages that rank first. */
   readonly best: ClaimAgeSweepRow | null;
 }
 
 /** Whose claim a couple does well to delay, and whether the best ages do so. */
-export function CoupleStrategyPanel({ claimants, best }: CoupleStrategyPanelProps) {
+export function CoupleStrategyPanel({ claimants, startYear, best }: CoupleStrategyPanelProps) {
   const [higher, lower, ...others] = claimants.toSorted((a, b) => b.piaMonthly - a.piaMonthly);
   if (!higher || !lower || others.length > 0) return null;
+  const isEqual = higher.piaMonthly === lower.piaMonthly;
+  const advised = isEqual ? [higher, lower] : [higher];
+  if (!advised.every((claimant) => canChooseClaimAge(claimant, startYear))) return null;
   const yearly = ({ piaMonthly }: SocialSecurityClaimant) => fmtMoneyCompact(12 * piaMonthly);
-  if (higher.piaMonthly === lower.piaMonthly) {
+  if (isEqual) {
     return (
       <Notice kind="info">
         Both full-retirement-age benefits (PIA) are about {yearly(higher)}/yr. When the first spouse

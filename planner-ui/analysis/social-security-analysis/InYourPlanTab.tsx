@@ -99,7 +99,7 @@ export function InYourPlanTab({
         question.isRunning && <div className={styles['waiting']} />
       )}
       <div className={styles['couple']}>
-        <CoupleStrategyPanel claimants={claimants} best={swept?.sweep.winner ?? null} />
+        <CoupleStrategyPanel {...{ claimants, startYear }} best={swept?.sweep.winner ?? null} />
       </div>
     </>
   );

@@ -5,6 +5,7 @@ import {
   ageListText,
   benefitsOnlyDisabilityRefusal,
   currentClaimLabel,
+  switchAdvice,
   switchStrategyLabel,
 } from './claimTabTexts.ts';
 import { fmtObjectiveDelta, noBenefitEstimateReason } from './claimTexts.ts';
@@ -204,4 +205,12 @@ test('says why there is no benefit to compare', () => {
   expect(benefitsOnlyDisabilityRefusal(['ann'], ['ann', 'ben'], name)).toContain(
     'it ranks no claim age for Ben either.',
   );
+});
+
+test('advises only an order that a plan does not follow by itself', () => {
+  const adviceAt = (survivorClaimAge: number, ownClaimAge: number) =>
+    switchAdvice({ survivorClaimAge, ownClaimAge }, 66 * 12 + 8);
+  expect(adviceAt(66, 70)).toContain('the survivor benefit at 66');
+  expect(adviceAt(67, 70)).toBeNull();
+  expect(adviceAt(67, 62)).toContain('your own benefit at 62');
 });
