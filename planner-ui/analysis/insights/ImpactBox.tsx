@@ -52,19 +52,20 @@ type ExactImpactProps = ShownPreview & {
 };
 
 function ExactImpact({ compared, markets }: ExactImpactProps) {
-  const { impact, baselineDepletionYear } = compared;
-  const price = priceOfChange(compared);
+  const { impact, baselineDepletionYear, moneyLastsYears } = compared;
+  const beyondDollars = effectBeyondDollars(compared);
   const { endingAfterTaxEstateDelta: estate, lifetimeTaxDelta: tax, qualitative } = impact;
   const isFlat =
     estate === 0 &&
     tax === 0 &&
+    moneyLastsYears === 0 &&
     (markets === undefined || (markets.delta !== null && formatMcDelta(markets.delta).flat));
   return (
     <>
       {qualitative && <p>{qualitative}</p>}
-      {price && (
+      {beyondDollars && (
         <p>
-          <strong>{price}</strong>
+          <strong>{beyondDollars}</strong>
         </p>
       )}
       <dl className={styles['deltas']}>
@@ -116,16 +117,16 @@ function ExactImpact({ compared, markets }: ExactImpactProps) {
 const NOTABLE_SAVING = 1_000;
 
 /**
- * Warns if the change makes the money run out sooner, or saves tax but leaves less in the end.
- * Otherwise null.
+ * Says how many years longer or shorter the money lasts, or warns if the change saves tax but leaves
+ * less in the end. Otherwise null.
  */
-function priceOfChange({
+function effectBeyondDollars({
   impact: { endingAfterTaxEstateDelta: estate, lifetimeTaxDelta: tax },
   moneyLastsYears,
 }: ExactImpactProps['compared']): string | null {
-  if (moneyLastsYears < 0) {
-    const years = -moneyLastsYears;
-    return `With this change, the money runs out ${countOf(years, 'year')} sooner.`;
+  if (moneyLastsYears !== 0) {
+    const years = countOf(Math.abs(moneyLastsYears), 'year');
+    return `With this change, the money ${moneyLastsYears > 0 ? `lasts ${years} longer` : `runs out ${years} sooner`}.`;
   }
   return estate < 0 && tax <= -NOTABLE_SAVING
     ? 'This saves tax, and still leaves less in the end.'

@@ -1,7 +1,10 @@
 import { type ReactNode, useState } from 'react';
+import type { JsonRecord } from '#engine/foundation/jsonValues.ts';
 import type { InsightAction, InsightCard } from '#engine/insights/card.ts';
+import type { PreviewedAction } from '#engine/insights/previewInsight.ts';
 import type { Plan } from '#engine/model/plan.ts';
 import { applyScenarioPatch } from '#engine/scenarios/patch.ts';
+import { migrateLegacyScenarioPatch } from '#engine/scenarios/rebind.ts';
 import { usePlan } from '../../form/planContext.ts';
 import { SURE_FROM, useHeadlineRate } from '../../headline/successRate.ts';
 import { Button, ButtonLink } from '../../kit/Button.tsx';
@@ -115,7 +118,7 @@ function Previewed({ card, plan, startYear }: FoundIn) {
       setAddRefusal({ text: notApplicable(applied.issues) });
       return;
     }
-    addScenario(() => ({ name, patch }));
+    addScenario(() => ({ name, patch: patchToKeep(plan, compared.action) }));
   };
   const refusal = preview.refusal ?? addRefusal;
   return (
@@ -143,6 +146,19 @@ function Previewed({ card, plan, startYear }: FoundIn) {
       </Buttons>
     </>
   );
+}
+
+/**
+ * Returns the patch as it is stored. A partial plan would contain today's balances, and compare the
+ * plan with these even after they have changed. So a patch that copies accounts or ladders becomes
+ * an envelope, which then no longer applies.
+ */
+function patchToKeep(plan: Plan, { scenarioName: title, patch }: PreviewedAction): JsonRecord {
+  if (!('accounts' in patch || 'incomeFloor' in patch)) return patch;
+  const createdAtIso = new Date().toISOString();
+  const actor = { kind: 'user' } as const;
+  const envelope = migrateLegacyScenarioPatch(plan, patch, { title, createdAtIso, actor });
+  return envelope.ok ? { ...envelope.patch } : patch;
 }
 
 interface AppliedProps extends Pick<FoundIn, 'card' | 'plan'> {
@@ -206,6 +222,7 @@ function RefusalNotice({ text, needsCredit = false }: Refusal) {
       >
         <p>{lead}</p>
         {details && <p>{details}</p>}
+        {needsCredit && <p>To preview it all the same, switch the credit off under Healthcare.</p>}
       </Notice>
     </div>
   );

@@ -8,6 +8,7 @@ import { applyScenarioPatch } from '#engine/scenarios/patch.ts';
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 import { noAnnuityBrokerage } from '../../examples/households/annuityPurchasesEstate.ts';
 import { exampleCouple } from '../../examples/households/exampleCouple.ts';
+import { rmdIrmaa } from '../../examples/households/rmdIrmaa.ts';
 import { inItsYear } from '../../examples/testing/inItsYear.ts';
 import { usePlan } from '../../form/planContext.ts';
 import { publishMcHeadline } from '../../headline/successRate.ts';
@@ -17,7 +18,7 @@ import { InsightCardView } from './InsightCardView.tsx';
 import { InsightsPage } from './InsightsPage.tsx';
 
 const GUARDRAILS = 'Preview dynamic spending guardrails';
-const insight = (name: string) => page.getByRole('article', { name });
+const insight = (name: string | RegExp) => page.getByRole('article', { name });
 const button = (name: string | RegExp) => page.getByRole('button', { name });
 
 test('a preview says what the scenario then brings, to the dollar', async () => {
@@ -41,6 +42,20 @@ test('a preview says what the scenario then brings, to the dollar', async () => 
   await expect
     .element(card.getByRole('button', { name: 'Add as scenario' }))
     .not.toBeInTheDocument();
+});
+
+test('a scenario with a bought annuity is not compared with balances of the past', async () => {
+  const open = await openPlan(inItsYear(rmdIrmaa.build()), <InsightsPage />);
+  const card = insight(/^Planning to 95/);
+  await userEvent.click(card.getByRole('button', { name: 'Preview impact' }));
+  await userEvent.click(card.getByRole('button', { name: 'Add as scenario' }));
+  const { plan } = open;
+  const patch = plan.scenarios.at(-1)?.patch ?? {};
+  expect(applyScenarioPatch(plan, patch).ok).toBe(true);
+  const accounts = plan.accounts.map((account) =>
+    account.type === 'cash' ? { ...account, balance: account.balance + 1 } : account,
+  );
+  expect(applyScenarioPatch({ ...plan, accounts }, patch).ok).toBe(false);
 });
 
 test('room to spend in steady markets is none where varied ones run out', async () => {
