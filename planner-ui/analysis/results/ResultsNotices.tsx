@@ -1,6 +1,9 @@
 import { formatYearRuns } from '#engine/foundation/yearLists.ts';
 import type { Plan } from '#engine/model/plan.ts';
+import { ANNUITY_PURCHASE_SHORTFALL_WARNING } from '#engine/projection/annualPass/savings/annuityPurchase.ts';
+import { TIPS_LADDER_PURCHASE_SHORTFALL_WARNING } from '#engine/projection/annualPass/savings/bondLadderPurchase.ts';
 import { preStartEvents } from '#engine/projection/preStart/preStartEvents.ts';
+import type { ProjectionResult } from '#engine/projection/simulate/simulatePlan.ts';
 import type { YearResult } from '#engine/projection/yearResult.ts';
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 import { actionHindrances } from '../../editor/strategy/actionHindrances.ts';
@@ -14,16 +17,17 @@ import type { DollarAdjuster } from './dollarAdjuster.ts';
 
 interface ResultsNoticesProps {
   readonly plan: Plan;
-  readonly years: readonly YearResult[];
+  readonly result: Pick<ProjectionResult, 'years' | 'warnings'>;
   readonly startYear: number;
   readonly adj: DollarAdjuster;
 }
 
 /**
- * Notices about recorded actions that do not take place, penalties, carried-forward losses and
- * guardrails, which the charts do not show.
+ * Notices about recorded actions that do not take place, purchases that are too expensive,
+ * penalties, carried-forward losses and guardrails, which the charts do not show.
  */
-export function ResultsNotices({ plan, years, startYear, adj }: ResultsNoticesProps) {
+export function ResultsNotices({ plan, result, startYear, adj }: ResultsNoticesProps) {
+  const { years, warnings } = result;
   const hindered = actionHindrances(plan, startYear).size;
   const losses = capitalLossCarryforwardHighlight(plan.household.capitalLossCarryforward, years);
   const guardrails = guardrailSentence(plan);
@@ -44,6 +48,21 @@ export function ResultsNotices({ plan, years, startYear, adj }: ResultsNoticesPr
             ? 'A recorded withdrawal, conversion or gift does not take place as recorded.'
             : `${hindered} recorded withdrawals, conversions or gifts do not take place as recorded.`}
         </Notice>
+      )}
+      {REDUCED_PURCHASES.filter(({ warning }) => warnings.includes(warning)).map(
+        ({ warning, section, look }) => (
+          <Notice
+            key={section}
+            kind="warn"
+            action={
+              <ButtonLink small to={`../${section}`}>
+                {look}
+              </ButtonLink>
+            }
+          >
+            {warning}
+          </Notice>
+        ),
       )}
       {penalized.length > 0 && (
         <Notice
@@ -68,6 +87,16 @@ export function ResultsNotices({ plan, years, startYear, adj }: ResultsNoticesPr
     </>
   );
 }
+
+/** The projection's warnings about purchases, with the page on which each can be corrected. */
+const REDUCED_PURCHASES = [
+  {
+    warning: TIPS_LADDER_PURCHASE_SHORTFALL_WARNING,
+    section: 'income-floor',
+    look: 'Look at ladders',
+  },
+  { warning: ANNUITY_PURCHASE_SHORTFALL_WARNING, section: 'accounts', look: 'Look at accounts' },
+];
 
 interface PastSalesNoticesProps {
   readonly plan: Plan;

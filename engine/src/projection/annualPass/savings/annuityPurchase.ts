@@ -15,7 +15,7 @@ const QLAC_STARTS_TOO_LATE =
   "A QLAC that starts paying later than the first of the month after its owner's 85th birthday is not a QLAC; its premium still left the required-distribution base, which only a QLAC may do.";
 const QUALIFIED_ANNUITY_STARTS_TOO_LATE =
   "A qualified annuity that starts paying after its owner's required beginning date was not marked a QLAC; its premium still left the required-distribution base, which only a QLAC may do.";
-const PREMIUM_REDUCED =
+export const ANNUITY_PURCHASE_SHORTFALL_WARNING =
   'An annuity premium exceeded its funding account balance and was reduced to the available amount.';
 
 export interface AnnuityPurchaseFunding {
@@ -46,7 +46,8 @@ export function annualAnnuityPurchaseFunding(
     );
   }
   const funded = Math.min(allowed, isSpendableInYear(account, year) ? balance : 0);
-  if (allowed - funded > ANNUAL_FUNDING_TOLERANCE_PLAN_DOLLARS) warnings.push(PREMIUM_REDUCED);
+  if (allowed - funded > ANNUAL_FUNDING_TOLERANCE_PLAN_DOLLARS)
+    warnings.push(ANNUITY_PURCHASE_SHORTFALL_WARNING);
   const sale = purchaseFundingSale({ account, balance, costBasis }, funded);
   return {
     warnings,
