@@ -63,7 +63,12 @@ function OpenBridges({ plan, startYear, entries }: OpenBridgesProps) {
   const canChange = useCanChange(plan);
   const accounts = fundingAccounts(plan);
   const [pickedId, setPickedId] = useState('');
-  const funding = accounts.find(({ id }) => id === pickedId) ?? accounts[0];
+  const totalCost = bridgeLaddersTotalCost(entries.map(({ bridge }) => bridge));
+  // An account with less would only buy a part of the ladders.
+  const funding =
+    accounts.find(({ id }) => id === pickedId) ??
+    accounts.find(({ balance }) => balance >= totalCost) ??
+    accounts[0];
   const question = useAnswer({
     inputs: [plan, startYear, funding?.id],
     ask: (run) =>
@@ -72,7 +77,6 @@ function OpenBridges({ plan, startYear, entries }: OpenBridgesProps) {
         run,
       ),
   });
-  const totalCost = bridgeLaddersTotalCost(entries.map(({ bridge }) => bridge));
   const { areAll62 } = earliestClaims(plan, startYear, entries);
   return (
     <Card

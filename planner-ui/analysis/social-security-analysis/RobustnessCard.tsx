@@ -25,7 +25,10 @@ const PATHS = 500;
 /** How often the money lasts with each of the best claim ages, in markets that vary. */
 export function RobustnessCard({ swept, isOutdated, personName }: RobustnessCardProps) {
   const { sweep } = swept;
-  const rows = sweep.ranked.filter(({ eligible }) => eligible).slice(0, COMPARED);
+  // If heirs receive the same at any age, those that leave the least unpaid are the best.
+  const ranked =
+    sweep.verdict === 'flat' ? sweep.ranked.toSorted((a, b) => a.unpaid - b.unpaid) : sweep.ranked;
+  const rows = ranked.filter(({ eligible }) => eligible).slice(0, COMPARED);
   const question = useAnswer({
     inputs: [swept],
     ask: (run) => successRates(swept, rows, run),

@@ -80,4 +80,7 @@ export function addBridgeLadders(
 
 /** Accounts that can pay for a ladder, in the plan's order. */
 export const fundingAccounts = ({ accounts }: Pick<Plan, 'accounts'>) =>
-  accounts.filter(({ type }) => type === 'cash' || type === 'taxable' || type === 'equityComp');
+  accounts.filter(
+    (account) =>
+      account.type === 'cash' || account.type === 'taxable' || account.type === 'equityComp',
+  );

@@ -124,7 +124,7 @@ test('where the money runs out at any age, it goes by what stays unpaid', () => 
       current: current && { ...current, unpaid },
     });
   expect(flat(740_000)).toBe(
-    'Ann at 70 and Ben at 70 leave the least unpaid | The money runs out whichever ages you choose. With yours, $740k of what you need stays unpaid in today’s dollars; with these, $611k.',
+    'Ann at 70 and Ben at 70 leave the least unpaid | The money runs out whichever ages you choose. With yours, $740k of what you need stays unpaid in today’s dollars; with these, $611k, the first of it in 2062.',
   );
   expect(flat(611_400)).toMatch(/^Your plan’s own ages leave the least unpaid/);
   expect(flat(611_400, ranked.slice(1))).toMatch(/^When you claim makes no difference here/);

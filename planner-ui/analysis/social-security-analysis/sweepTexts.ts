@@ -93,9 +93,12 @@ function flatAnswer(
   const better = lessUnpaidAges(sweep);
   if (better) {
     const who = claimsInWords(wholeAges(better.claimByPersonId), personIds, nameOf);
+    // The least unpaid in all can still mean that the first year is short sooner.
+    const since =
+      better.depletionYear === null ? '' : `, the first of it in ${better.depletionYear}`;
     return {
       headline: `${nameOf ? '' : 'Claiming '}${who} ${leaves(personIds)} the least unpaid`,
-      text: `${runsOut} With yours, ${unpaid}; with these, ${fmtMoneyCompact(better.unpaid)}.`,
+      text: `${runsOut} With yours, ${unpaid}; with these, ${fmtMoneyCompact(better.unpaid)}${since}.`,
     };
   }
   const most = Math.max(...ranked.map((row) => row.unpaid));
