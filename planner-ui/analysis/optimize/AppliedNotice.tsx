@@ -19,7 +19,9 @@ export function AppliedNotice({ isPutBack, isNew, onPutBack }: AppliedNoticeProp
   const isReadOnly = useWorkspaceReadOnly();
   const projection = useProjection(plan, projectionStartYear(plan, new Date()));
   const estate = projection && fmtMoney(projection.summary.endingAfterTaxEstate);
-  const outcome = estate ? ` It leaves ${estate} to heirs, after tax.` : '';
+  const outcome = estate
+    ? ` It leaves ${estate} to heirs, after tax. Net worth is counted before that tax.`
+    : '';
   return (
     <TakesFocus isWanted={isNew}>
       <Notice

@@ -60,7 +60,7 @@ test('takes an IRA’s type, applies what it finds, and puts it back', async () 
   await expect
     .element(
       page.getByText(
-        `The recommendation is in your plan. It leaves ${estate} to heirs, after tax.`,
+        `The recommendation is in your plan. It leaves ${estate} to heirs, after tax. Net worth is counted before that tax.`,
       ),
     )
     .toBeVisible();
