@@ -36,32 +36,17 @@ export function ResultsNotices({ plan, result, startYear, adj }: ResultsNoticesP
   return (
     <>
       {hindered > 0 && (
-        <Notice
-          kind="warn"
-          action={
-            <ButtonLink small to="../strategy">
-              See why
-            </ButtonLink>
-          }
-        >
+        <ToCorrect section="strategy" look="See why">
           {hindered === 1
             ? 'A recorded withdrawal, conversion or gift does not take place as recorded.'
             : `${hindered} recorded withdrawals, conversions or gifts do not take place as recorded.`}
-        </Notice>
+        </ToCorrect>
       )}
       {REDUCED_PURCHASES.filter(({ warning }) => warnings.includes(warning)).map(
-        ({ warning, section, look }) => (
-          <Notice
-            key={section}
-            kind="warn"
-            action={
-              <ButtonLink small to={`../${section}`}>
-                {look}
-              </ButtonLink>
-            }
-          >
+        ({ warning, ...place }) => (
+          <ToCorrect key={warning} {...place}>
             {warning}
-          </Notice>
+          </ToCorrect>
         ),
       )}
       {penalized.length > 0 && (
@@ -117,18 +102,34 @@ export function PastSalesNotices({ plan, startYear }: PastSalesNoticesProps) {
     .filter(({ kind }) => kind === 'propertySale' || kind === 'debtPayoff')
     .filter(({ id }) => id !== null && !worthless.has(id))
     .map(({ warning }) => (
-      <Notice
-        key={warning}
-        kind="warn"
-        action={
-          <ButtonLink small to="../accounts">
-            Look at accounts
-          </ButtonLink>
-        }
-      >
+      <ToCorrect key={warning} section="accounts" look="Look at accounts">
         {warning}
-      </Notice>
+      </ToCorrect>
     ));
+}
+
+interface ToCorrectProps {
+  /** The address of the plan's page on which the user can correct it. */
+  readonly section: string;
+  /** The text of the link to that page. */
+  readonly look: string;
+  readonly children: string;
+}
+
+/** Warns of something that the projection does otherwise than it was entered. */
+function ToCorrect({ section, look, children }: ToCorrectProps) {
+  return (
+    <Notice
+      kind="warn"
+      action={
+        <ButtonLink small to={`../${section}`}>
+          {look}
+        </ButtonLink>
+      }
+    >
+      {children}
+    </Notice>
+  );
 }
 
 const earlyPenalties = ({ penalties, rmdShortfallExciseTax }: YearResult): number =>
