@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { useDialogs } from '#planner-ui/dialogs/plannerDialogs.tsx';
 import { Button } from '#planner-ui/kit/Button.tsx';
-import { exportFailureText } from './archiveWaysOut.ts';
+import { exportFailureText } from '../library/fileFailureTexts.ts';
 
 interface BackupButtonsProps {
   readonly tell: (notice: ReactNode) => void;

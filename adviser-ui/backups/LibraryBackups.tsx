@@ -8,7 +8,7 @@ import { Progress } from '#planner-ui/kit/Progress.tsx';
 import type { DesktopApi, OpenedFile } from '#window-bridge/desktopApi.ts';
 import type { LocalBackupInfo } from '#window-bridge/library/completeBackupsApi.ts';
 import { clientLibrary } from '../library/clientLibrary.ts';
-import { exportFailureText } from './archiveWaysOut.ts';
+import { exportFailureText } from '../library/fileFailureTexts.ts';
 import { backupHistoryEmptyText, formatSize } from './backupTexts.ts';
 import { openChosenFile } from './openChosenFile.ts';
 import { settingsCompleteBackupRestoreText } from './restoreTexts.ts';

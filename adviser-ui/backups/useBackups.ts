@@ -8,8 +8,8 @@ import type {
   LocalBackupInfo,
 } from '#window-bridge/library/completeBackupsApi.ts';
 import { clientLibrary } from '../library/clientLibrary.ts';
+import { exportFailureText, readingFailureText } from '../library/fileFailureTexts.ts';
 import { announceLibrary } from './announceLibrary.ts';
-import { exportFailureText, readingFailureText } from './archiveWaysOut.ts';
 import { completeRestoreFailureText } from './completeRestoreTexts.ts';
 import { forgetEditsOfGonePlans } from './forgetEditsOfGonePlans.ts';
 import type { CompleteBackupReceipt } from './ReceiptDialog.tsx';

@@ -2,8 +2,8 @@ import type { PlanSummary } from '#archive-parser/records/plans/planRules.ts';
 import { migratePlanToCurrent } from '#engine/migration/migratePlan.ts';
 import { serializeV2Backup } from '#planner-ui/plans/planBackup.ts';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
-import { exportFailureText } from '../backups/archiveWaysOut.ts';
 import { clientLibrary } from './clientLibrary.ts';
+import { exportFailureText } from './fileFailureTexts.ts';
 import { readPlanDocument } from './libraryPlanStore.ts';
 
 /** Saves a plan as a file. Returns what to tell the user, or null if the user canceled. */

@@ -7,8 +7,8 @@ import type {
   OffboardingReceipt,
   OffboardingScope,
 } from '#window-bridge/library/offboardingApi.ts';
-import { exportFailureText } from '../backups/archiveWaysOut.ts';
 import { backendQuiesceRefusalText } from '../backups/completeRestoreTexts.ts';
+import { exportFailureText } from '../library/fileFailureTexts.ts';
 
 export const STEP_TITLES = {
   choice: 'Remove from this computer',

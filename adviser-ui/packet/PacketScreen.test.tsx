@@ -211,7 +211,13 @@ test('files are named after household and plan, and say for whom they are', asyn
 
   await userEvent.click(page.getByText('Export the figures'));
   await userEvent.click(button('Report model'));
-  await expect.element(page.getByText(/^Export failed \(write_error\)\./)).toBeVisible();
+  await expect
+    .element(
+      page.getByText(
+        'Export failed (write_error). Is there enough room, and may you write there? Try another folder.',
+      ),
+    )
+    .toBeVisible();
   const [model, options] = exportDataFile.mock.lastCall ?? [];
   expect(options?.suggestedName).toBe('lee-ann-and-ben-retire-sooner-report-model.json');
   expect(model).not.toContain(PRIVATE_NOTE);

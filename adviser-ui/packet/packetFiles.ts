@@ -4,7 +4,7 @@ import { accountsCsv, chartDataCsv, yearLedgerCsv } from '#report-model/reportDa
 import { serializeReportModel } from '#report-model/reportModel.ts';
 import type { ReportModel } from '#report-model/reportModelTypes.ts';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
-import { exportFailureText } from '../backups/archiveWaysOut.ts';
+import { exportFailureText } from '../library/fileFailureTexts.ts';
 
 // Saves a packet or its figures as a file. Each function returns a notice for the user, or null if
 // the user canceled.

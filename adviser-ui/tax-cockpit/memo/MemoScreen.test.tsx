@@ -214,7 +214,9 @@ test('a file has the stored title, and the firm’s name on each page', async ()
   await userEvent.click(button('Save as PDF'));
   await says('Memo saved to lees.pdf.');
   await userEvent.click(button('Save as PDF'));
-  await says(/^PDF save failed \(write_error\)\./);
+  await says(
+    'PDF save failed (write_error). Is there enough room, and may you write there? Try another folder.',
+  );
 });
 
 test('a memo that is not there leads back to the library', async () => {

@@ -1,7 +1,7 @@
 import type { CpaMemoRecord } from '#archive-parser/records/taxRecords/cpaMemoBody.ts';
 import { withLightThemeForPrint } from '#planner-ui/reports/lightThemeForPrint.ts';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
-import { exportFailureText } from '../../backups/archiveWaysOut.ts';
+import { exportFailureText } from '../../library/fileFailureTexts.ts';
 
 /**
  * Saves the memo that the window shows as a PDF. Returns a notice with the result, or null if the
