@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { AcaYearContract } from '#engine/model/acaYearContracts.ts';
 import { createEmptyPlan } from '#engine/model/plan.ts';
@@ -9,7 +9,11 @@ import { missingDetailsSentences } from './missingCreditYears.ts';
 
 const press = (name: string) => userEvent.click(page.getByRole('button', { name }));
 const field = (label: string) => page.getByLabelText(label);
-const thisYear = new Date().getFullYear();
+const thisYear = 2026;
+
+// Which years can be priced depends on the year in which the plan starts.
+beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'], now: new Date(thisYear, 5, 1) }));
+afterEach(() => void vi.useRealTimers());
 
 /** Opens the card for someone who has Medicare from July of the year after next on. */
 async function openHealthcare() {
@@ -48,6 +52,9 @@ const fromPremiumField = (year: number): AcaYearContract => ({
 
 test('records details of the years that lack them, once all is answered', async () => {
   const { open, healthcare } = await openHealthcare();
+  await expect
+    .element(page.getByText(/^2026.*: no details yet, so the credit is not counted\.$/))
+    .toBeVisible();
   await press('+ Credit details');
   await press('Record');
   await expect.element(page.getByText(/^Say whether there is tax-exempt interest/)).toBeVisible();
@@ -64,6 +71,7 @@ test('records details of the years that lack them, once all is answered', async 
   expect(healthcare().acaYears).toEqual(
     [thisYear, thisYear + 1, thisYear + 2].map(fromPremiumField),
   );
+  await expect.element(page.getByText(/no details yet/)).not.toBeInTheDocument();
 });
 
 test('asks for no details of years whose credit is not counted with them either', () => {
@@ -183,7 +191,7 @@ test('asks before actual premiums go, and brings them back with the plan’s pre
 
   const premium = field('Pre-65 premium / person / month');
   await premium.fill('95');
-  await expect.poll(() => healthcare().acaYears).toBeUndefined();
+  await expect.element(page.getByText(/removed by changing the pre-65 premium/)).toBeVisible();
   await premium.fill('900');
   expect(healthcare().acaYears).toEqual([recorded]);
   expect(healthcare().acaYearsRemoved).toBeUndefined();
