@@ -12,9 +12,7 @@ import { Fields } from '../../kit/Fields.tsx';
 import { Fold } from '../../kit/Fold.tsx';
 import { Notice } from '../../kit/Notice.tsx';
 import { RecordList } from '../../kit/RecordList.tsx';
-import { useSoundPlan } from '../../workspace/PlanProvider.tsx';
-import { useAfterPaint } from '../../workspace/useAfterPaint.ts';
-import { useProjection } from '../../workspace/useProjection.ts';
+import { useSoundProjection } from '../../workspace/useSoundProjection.ts';
 import { Subsection } from '../Subsection.tsx';
 import { AccountFacts } from './AccountFacts.tsx';
 import { YearRowEditor } from './YearRowEditor.tsx';
@@ -89,8 +87,7 @@ const MOST_IN_SIGHT = 8;
 
 /** Lists what the plan's state tax assumes because nobody has entered it. */
 function TakenForGranted() {
-  const plan = useAfterPaint(useSoundPlan());
-  const projection = useProjection(plan, projectionStartYear(plan, new Date()));
+  const { projection } = useSoundProjection();
   const notes = stateTaxNotes(projection?.result.years ?? []);
   return notes.map((note) => (
     <Notice key={note} kind="info">

@@ -1,5 +1,4 @@
 import type { CareEvent } from '#engine/model/plan.ts';
-import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 import { MoneyField } from '../../form/MoneyField.tsx';
 import { NumberField } from '../../form/NumberField.tsx';
@@ -14,9 +13,7 @@ import { Record } from '../../kit/Record.tsx';
 import { RecordList } from '../../kit/RecordList.tsx';
 import { LearnLink } from '../../learn/LearnLink.tsx';
 import { LEARN } from '../../learn/learnLinks.ts';
-import { useSoundPlan } from '../../workspace/PlanProvider.tsx';
-import { useAfterPaint } from '../../workspace/useAfterPaint.ts';
-import { useProjection } from '../../workspace/useProjection.ts';
+import { useSoundProjection } from '../../workspace/useSoundProjection.ts';
 import { AddButtons } from '../EditorSection.tsx';
 import { newId } from '../newId.ts';
 import { Subsection } from '../Subsection.tsx';
@@ -140,8 +137,7 @@ function CareEventFields({ event, index }: CareEventFieldsProps) {
  * costs far more than the amount entered.
  */
 function CareInPlan({ eventId }: { readonly eventId: string }) {
-  const plan = useAfterPaint(useSoundPlan());
-  const projection = useProjection(plan, projectionStartYear(plan, new Date()));
+  const { plan, projection } = useSoundProjection();
   const dollarsWord = usePlanDollarsWord();
   const { healthcareExtraInflationPct: extraPct } = plan.assumptions;
   const event = plan.careEvents.find(({ id }) => id === eventId);

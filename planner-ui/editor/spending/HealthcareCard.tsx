@@ -1,7 +1,6 @@
 import { dobMonth } from '#engine/model/household.ts';
 import type { Plan } from '#engine/model/plan.ts';
 import { marketplaceMonths } from '#engine/projection/annualPass/healthcare/healthcareExpenses.ts';
-import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
 import type { YearResult } from '#engine/projection/yearResult.ts';
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 import { CheckboxField } from '../../form/CheckboxField.tsx';
@@ -12,9 +11,7 @@ import { Fields } from '../../kit/Fields.tsx';
 import { Fold } from '../../kit/Fold.tsx';
 import { Notice } from '../../kit/Notice.tsx';
 import { LEARN } from '../../learn/learnLinks.ts';
-import { useSoundPlan } from '../../workspace/PlanProvider.tsx';
-import { useAfterPaint } from '../../workspace/useAfterPaint.ts';
-import { useProjection } from '../../workspace/useProjection.ts';
+import { useSoundProjection } from '../../workspace/useSoundProjection.ts';
 import { CreditDetails } from '../CreditDetails.tsx';
 import { CreditYears } from './credit/CreditYears.tsx';
 import styles from './HealthcareCard.module.css';
@@ -77,8 +74,7 @@ export function HealthcareCard() {
  * employer insures them.
  */
 function PremiumAtWork() {
-  const plan = useAfterPaint(useSoundPlan());
-  const projection = useProjection(plan, projectionStartYear(plan, new Date()));
+  const { plan, projection } = useSoundProjection();
   const [first] = projection?.result.years ?? [];
   const paid = first && premiumsOf(first, plan);
   if (!paid || first.incomes.wages === 0) return null;

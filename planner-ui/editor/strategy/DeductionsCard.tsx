@@ -1,5 +1,4 @@
 import type { ItemizedDeductions, Strategies } from '#engine/model/strategies.ts';
-import { projectionStartYear } from '#engine/projection/projectionStartYear.ts';
 import { MoneyField } from '../../form/MoneyField.tsx';
 import { usePlan } from '../../form/planContext.ts';
 import { Card } from '../../kit/Card.tsx';
@@ -7,9 +6,7 @@ import { Fields } from '../../kit/Fields.tsx';
 import { Fold } from '../../kit/Fold.tsx';
 import { LearnLink } from '../../learn/LearnLink.tsx';
 import { LEARN } from '../../learn/learnLinks.ts';
-import { useSoundPlan } from '../../workspace/PlanProvider.tsx';
-import { useAfterPaint } from '../../workspace/useAfterPaint.ts';
-import { useProjection } from '../../workspace/useProjection.ts';
+import { useSoundProjection } from '../../workspace/useSoundProjection.ts';
 
 const DEDUCTIONS = ['stateAndLocalTaxes', 'mortgageInterest', 'charitable'] as const;
 
@@ -77,8 +74,7 @@ const GIVES_NOTHING =
 
 /** Whether the plan has a yearly gift, but no year in which an IRA can pay it. */
 function useGivesNothing(): boolean {
-  const plan = useAfterPaint(useSoundPlan());
-  const projection = useProjection(plan, projectionStartYear(plan, new Date()));
+  const { plan, projection } = useSoundProjection();
   return (
     plan.strategies.qcdAnnual > 0 &&
     projection !== null &&

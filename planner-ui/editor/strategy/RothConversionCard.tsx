@@ -9,9 +9,7 @@ import { Fields } from '../../kit/Fields.tsx';
 import { JumpLink } from '../../kit/JumpLink.tsx';
 import { Notice } from '../../kit/Notice.tsx';
 import { LEARN } from '../../learn/learnLinks.ts';
-import { useSoundPlan } from '../../workspace/PlanProvider.tsx';
-import { useAfterPaint } from '../../workspace/useAfterPaint.ts';
-import { useProjection } from '../../workspace/useProjection.ts';
+import { useSoundProjection } from '../../workspace/useSoundProjection.ts';
 import { FillTargetFields } from './FillTargetFields.tsx';
 import { NAMED_ACTIONS_ID } from './NamedActionsCard.tsx';
 import { ManualConversions, OptimizedConversions } from './PlannedConversions.tsx';
@@ -83,8 +81,7 @@ export function RothConversionCard() {
 }
 
 function OverfilledTarget() {
-  const plan = useAfterPaint(useSoundPlan());
-  const projection = useProjection(plan, projectionStartYear(plan, new Date()));
+  const { projection } = useSoundProjection();
   if (!projection?.result.warnings.includes(OVERFILLED_TARGET_WARNING)) return null;
   return (
     <Notice kind="warn">
