@@ -126,7 +126,7 @@ test('findings that somebody works on become tasks, and those stay until they ar
   expect(valuesOf(await collected({ items: [replaced] }))).toContainEqual([
     'task.status',
     'exported',
-    'dismissed',
+    'open',
   ]);
 });
 

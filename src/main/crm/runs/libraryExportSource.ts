@@ -54,7 +54,7 @@ export function createLibraryExportSourceStore({
           itemId: item.id,
           revision: item.revision,
           title: item.card.state === 'valid' ? item.card.title : '',
-          status: taskStatusOf(item),
+          status: item.status,
           reviewDate: item.reviewDate,
           asOfIso: item.updatedAtIso,
           alreadyExported,
@@ -70,18 +70,6 @@ export function createLibraryExportSourceStore({
         return { receiptId: id, revision, kind, basename, sha256, generatedAtIso, planRecordId };
       }),
   };
-}
-
-/**
- * The status of an item's task. If a newer scan has replaced the item before anybody began with it,
- * the task is closed. Otherwise the CRM would keep an open task for each scan that has found the
- * same.
- */
-function taskStatusOf({
-  status,
-  validity,
-}: ReviewQueueItemSummary): ReviewQueueItemSummary['status'] {
-  return status === 'open' && validity.state === 'superseded' ? 'dismissed' : status;
 }
 
 /**
