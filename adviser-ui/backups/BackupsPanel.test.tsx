@@ -41,6 +41,7 @@ const PREVIEW = {
   ],
   omissions: [],
   replaceable: { firmName: 'Hale & Co', backupSettings: null },
+  addedClients: [],
 } as unknown as CompleteRestorePreview;
 
 const RECEIPT = {
