@@ -17,14 +17,25 @@ export function formatYearRuns(years: readonly number[]): string {
 
 /** The items that `formatYearRuns` joins, for callers that join them in another way. */
 export function yearRunItems(years: readonly number[]): string[] {
-  const runs: { first: number; last: number }[] = [];
-  for (const year of [...new Set(years)].sort((a, b) => a - b)) {
-    const run = runs.at(-1);
-    if (run && year === run.last + 1) run.last = year;
-    else runs.push({ first: year, last: year });
-  }
-  return runs.flatMap(({ first, last }) => {
+  return yearSpans(years).flatMap(({ first, last }) => {
     if (last - first >= 2) return [`${first} to ${last}`];
     return first === last ? [String(first)] : [String(first), String(last)];
   });
+}
+
+/** Years in a row, or a single one. */
+export interface YearSpan {
+  readonly first: number;
+  readonly last: number;
+}
+
+/** The spans that the years form, the earliest first. */
+export function yearSpans(years: readonly number[]): readonly YearSpan[] {
+  const spans: { first: number; last: number }[] = [];
+  for (const year of [...new Set(years)].sort((a, b) => a - b)) {
+    const span = spans.at(-1);
+    if (span && year === span.last + 1) span.last = year;
+    else spans.push({ first: year, last: year });
+  }
+  return spans;
 }

@@ -143,7 +143,11 @@ test('says why a file was not saved, and nothing where nobody wanted it', async 
   savePlanFile.mockResolvedValueOnce({ ok: false, reason: 'write_error' });
   await press('Save plan file');
   await expect
-    .element(page.getByText('The file could not be saved (write_error). Try another folder.'))
+    .element(
+      page.getByText(
+        'The file could not be saved (write_error). Is there enough room, and may you write there? Try another folder.',
+      ),
+    )
     .toBeVisible();
 });
 
