@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { useDialogs } from '#planner-ui/dialogs/plannerDialogs.tsx';
 import { Button } from '#planner-ui/kit/Button.tsx';
-import { exportFailureText } from '../library/fileFailureTexts.ts';
+import { savedFileNotice } from '#planner-ui/reports/savedFile.ts';
 
 interface BackupButtonsProps {
   readonly tell: (notice: ReactNode) => void;
@@ -21,10 +21,8 @@ export function BackupButtons({ tell }: BackupButtonsProps) {
     whileBusy('backup', async () => {
       const { runManualLibraryBackup } = await import('./runManualLibraryBackup.tsx');
       const saved = await runManualLibraryBackup({ confirm, save: to.savePlanFile, tell });
-      if (saved?.ok) tell(`Library backed up to ${saved.name}.`);
-      else if (saved && saved.reason !== 'canceled') {
-        tell(exportFailureText('Backup failed', saved.reason));
-      }
+      const texts = { saved: 'Library backed up to', failure: 'Backup failed' };
+      if (saved) tell(savedFileNotice(saved, texts));
     });
   const restore = (from: NonNullable<typeof desktop>) =>
     whileBusy('restore', async () => {

@@ -5,10 +5,10 @@ import { CardActions } from '#planner-ui/kit/Card.tsx';
 import { DataTable } from '#planner-ui/kit/DataTable.tsx';
 import { Fold } from '#planner-ui/kit/Fold.tsx';
 import { Progress } from '#planner-ui/kit/Progress.tsx';
+import { savedFileNotice } from '#planner-ui/reports/savedFile.ts';
 import type { DesktopApi, OpenedFile } from '#window-bridge/desktopApi.ts';
 import type { LocalBackupInfo } from '#window-bridge/library/completeBackupsApi.ts';
 import { clientLibrary } from '../library/clientLibrary.ts';
-import { exportFailureText } from '../library/fileFailureTexts.ts';
 import { backupHistoryEmptyText, formatSize } from './backupTexts.ts';
 import { openChosenFile } from './openChosenFile.ts';
 import { settingsCompleteBackupRestoreText } from './restoreTexts.ts';
@@ -46,9 +46,7 @@ export function LibraryBackups({ desktop, backups }: LibraryBackupsProps) {
     const save = (text: string) => desktop.savePlanFile(text, { suggestedName });
     const saved = await runManualLibraryBackup({ confirm, save, tell });
     if (saved?.ok) tell('Free-compatible export saved. That file is not a complete backup.');
-    else if (saved && saved.reason !== 'canceled') {
-      tell(exportFailureText('Free export failed', saved.reason));
-    }
+    else if (saved) tell(savedFileNotice(saved, { failure: 'Free export failed' }));
   });
   const restore = async (file: OpenedFile) => {
     if (await runManualLibraryRestore({ file, confirm, tell })) onRestored();

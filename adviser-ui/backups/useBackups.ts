@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import type { Refusal } from '#archive-parser/records/answers.ts';
 import type { BackupSettings } from '#archive-parser/records/firm/backupSettingsRules.ts';
+import { savedFileNotice } from '#planner-ui/reports/savedFile.ts';
 import { useRefusedPlans } from '#planner-ui/workspace/unstoredEdits.ts';
 import type {
   BackupStatus,
@@ -8,11 +9,11 @@ import type {
   LocalBackupInfo,
 } from '#window-bridge/library/completeBackupsApi.ts';
 import { clientLibrary } from '../library/clientLibrary.ts';
-import { exportFailureText, readingFailureText } from '../library/fileFailureTexts.ts';
 import { announceLibrary } from './announceLibrary.ts';
 import { completeRestoreFailureText } from './completeRestoreTexts.ts';
 import { forgetEditsOfGonePlans } from './forgetEditsOfGonePlans.ts';
 import type { CompleteBackupReceipt } from './ReceiptDialog.tsx';
+import { readingFailureText } from './readingFailureText.ts';
 
 /**
  * Work in progress. The panel's buttons wait for its end, because the desktop process runs exports,
@@ -92,8 +93,11 @@ export function useBackups(onRestored: () => void) {
     if (answer === null) setNotice(`${failure}.`);
     else if (answer.reason === 'unsupported_destination') setNotice(UNSUPPORTED_DESTINATION);
     else if (answer.reason !== 'canceled') {
-      const textOf = what === 'export' ? exportFailureText : readingFailureText;
-      setNotice(textOf(failure, answer.reason));
+      setNotice(
+        what === 'export'
+          ? savedFileNotice(answer, { failure })
+          : readingFailureText(failure, answer.reason),
+      );
     }
     return null;
   }

@@ -1,9 +1,9 @@
 import type { PlanSummary } from '#archive-parser/records/plans/planRules.ts';
 import { migratePlanToCurrent } from '#engine/migration/migratePlan.ts';
 import { serializeV2Backup } from '#planner-ui/plans/planBackup.ts';
+import { savedFileNotice } from '#planner-ui/reports/savedFile.ts';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import { clientLibrary } from './clientLibrary.ts';
-import { exportFailureText } from './fileFailureTexts.ts';
 import { readPlanDocument } from './libraryPlanStore.ts';
 
 /** Saves a plan as a file. Returns what to tell the user, or null if the user canceled. */
@@ -16,8 +16,7 @@ export async function exportPlan(
   if (!read.ok) return `Could not load plan (${read.reason}).`;
   const suggestedName = suggestedPlanExportName(name);
   const saved = await to.savePlanFile(serializeV2Backup([read.plan]), { suggestedName });
-  if (saved.ok) return `Exported to ${saved.name}.`;
-  return saved.reason === 'canceled' ? null : exportFailureText('Export failed', saved.reason);
+  return savedFileNotice(saved, { saved: 'Exported to', failure: 'Export failed' });
 }
 
 /** "retire-in-2028.json" */

@@ -1,10 +1,10 @@
 import { withLightThemeForPrint } from '#planner-ui/reports/lightThemeForPrint.ts';
+import { savedFileNotice } from '#planner-ui/reports/savedFile.ts';
 import { UTF8_BYTE_ORDER_MARK } from '#report-model/csv.ts';
 import { accountsCsv, chartDataCsv, yearLedgerCsv } from '#report-model/reportDataCsv.ts';
 import { serializeReportModel } from '#report-model/reportModel.ts';
 import type { ReportModel } from '#report-model/reportModelTypes.ts';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
-import { exportFailureText } from '../library/fileFailureTexts.ts';
 
 // Saves a packet or its figures as a file. Each function returns a notice for the user, or null if
 // the user canceled.
@@ -22,8 +22,7 @@ export async function savePacketPdf(
   const saved = await withLightThemeForPrint(() =>
     desktop.printReportPdf({ suggestedName: `${fileStem}-packet.pdf`, title }),
   );
-  if (saved.ok) return `Packet saved to ${saved.name}.`;
-  return saved.reason === 'canceled' ? null : exportFailureText('PDF save failed', saved.reason);
+  return savedFileNotice(saved, { saved: 'Packet saved to', failure: 'PDF save failed' });
 }
 
 const TABLE = { filterName: 'CSV', extensions: ['csv'] };
@@ -69,8 +68,5 @@ export async function exportPacketData(
     filterName,
     extensions: [...extensions],
   });
-  if (exported.ok) return `Exported ${exported.name}.`;
-  return exported.reason === 'canceled'
-    ? null
-    : exportFailureText('Export failed', exported.reason);
+  return savedFileNotice(exported, { saved: 'Exported', failure: 'Export failed' });
 }

@@ -41,10 +41,22 @@ function downloadFile(file: Blob, fileName: string): void {
   URL.revokeObjectURL(address);
 }
 
+/** Says where a file was saved, or why not. Returns null if the user canceled. */
 export function savedFileNotice(
-  answer: WrittenFile | { readonly ok: false; readonly reason: string },
+  answer: Pick<WrittenFile, 'ok' | 'name'> | { readonly ok: false; readonly reason: string },
+  { saved = 'Saved as', failure = 'The file could not be saved' } = {},
 ): string | null {
-  if (answer.ok) return `Saved as ${answer.name}.`;
-  if (answer.reason === 'canceled') return null;
-  return `The file could not be saved (${answer.reason}). Try another folder.`;
+  if (answer.ok) return `${saved} ${answer.name}.`;
+  const { reason } = answer;
+  if (reason === 'canceled') return null;
+  const wayOut = WAYS_OUT[reason];
+  return `${failure} (${reason}).${wayOut ? ` ${wayOut}` : ''}`;
 }
+
+const OTHER_PLACE = 'Is there enough room, and may you write there? Try another folder.';
+const WAYS_OUT: Readonly<Record<string, string>> = {
+  write_error: OTHER_PLACE,
+  storage_error: OTHER_PLACE,
+  activation_failed: OTHER_PLACE,
+  library_changed_during_export: 'The library was being changed. Try again.',
+};

@@ -1,7 +1,7 @@
 import type { CpaMemoRecord } from '#archive-parser/records/taxRecords/cpaMemoBody.ts';
 import { withLightThemeForPrint } from '#planner-ui/reports/lightThemeForPrint.ts';
+import { savedFileNotice } from '#planner-ui/reports/savedFile.ts';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
-import { exportFailureText } from '../../library/fileFailureTexts.ts';
 
 /**
  * Saves the memo that the window shows as a PDF. Returns a notice with the result, or null if the
@@ -17,8 +17,5 @@ export async function saveMemoPdf(
     title: firmName ? `${title} · ${firmName}` : title,
   };
   const printed = await withLightThemeForPrint(() => printReportPdf(options));
-  if (printed.ok) return `Memo saved to ${printed.name}.`;
-  return printed.reason === 'canceled'
-    ? null
-    : exportFailureText('PDF save failed', printed.reason);
+  return savedFileNotice(printed, { saved: 'Memo saved to', failure: 'PDF save failed' });
 }
