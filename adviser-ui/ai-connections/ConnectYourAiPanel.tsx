@@ -103,11 +103,8 @@ function Connections({ desktop, connections, view, apps, libraryKind }: Connecti
 
   const isBridgeReported = changes.report?.findings.some(({ repair }) => repair === 'retry-bridge');
 
-  /**
-   * Waits for `change`, then focuses the notice, because the change removes the button that had the
-   * focus.
-   */
-  async function thenGoToNews(change: Promise<void>): Promise<void> {
+  /** The change may remove the button that had the focus. */
+  async function thenFocusNotice(change: Promise<void>): Promise<void> {
     await change;
     news.current?.focus();
   }
@@ -148,7 +145,7 @@ function Connections({ desktop, connections, view, apps, libraryKind }: Connecti
       confirmLabel: 'Disconnect',
       danger: true,
     });
-    if (isSure) await thenGoToNews(changes.disconnect(connection));
+    if (isSure) await thenFocusNotice(changes.disconnect(connection));
   }
 
   function reconnect(id: string): void {
@@ -159,7 +156,7 @@ function Connections({ desktop, connections, view, apps, libraryKind }: Connecti
   function showUnlock(state: FirmUnlockState, sentence: string): void {
     connections.setUnlock(state);
     tell(sentence);
-    thenGoToNews(refreshConnections('full'));
+    thenFocusNotice(refreshConnections('full'));
   }
 
   return (
@@ -224,7 +221,11 @@ function Connections({ desktop, connections, view, apps, libraryKind }: Connecti
           )}
         </div>
         {(isConnected || otherSessions.length > 0 || isDamaged) && (
-          <ConnectionCheck changes={changes} onReconnect={reconnect} thenGoToNews={thenGoToNews} />
+          <ConnectionCheck
+            changes={changes}
+            onReconnect={reconnect}
+            thenFocusNotice={thenFocusNotice}
+          />
         )}
         {isFirm && unlock?.unlocked && (
           <FirmAccess desktop={desktop} unlock={unlock} onChanged={showUnlock} tell={tell} />

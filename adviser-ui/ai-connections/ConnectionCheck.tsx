@@ -13,13 +13,13 @@ interface ConnectionCheckProps {
    * Waits for `change`, then focuses the notice, because the change removes the button that had the
    * focus.
    */
-  readonly thenGoToNews: (change: Promise<void>) => void;
+  readonly thenFocusNotice: (change: Promise<void>) => void;
 }
 
 /**
  * Checks the connections for problems, lists what the last check found, and ends running sessions.
  */
-export function ConnectionCheck({ changes, onReconnect, thenGoToNews }: ConnectionCheckProps) {
+export function ConnectionCheck({ changes, onReconnect, thenFocusNotice }: ConnectionCheckProps) {
   const { confirm, dialogs } = useDialogs();
   const { report, isChecking } = changes;
 
@@ -40,12 +40,12 @@ export function ConnectionCheck({ changes, onReconnect, thenGoToNews }: Connecti
       confirmLabel: 'Reset',
       danger: true,
     });
-    if (isSure) thenGoToNews(changes.reset());
+    if (isSure) thenFocusNotice(changes.reset());
   }
 
   function repair({ repair: way, connectionId }: DoctorFinding): void {
     if (way === 'retry-bridge') changes.retryBridge();
-    if (way === 'enable-connector') thenGoToNews(changes.switchAccess(true));
+    if (way === 'enable-connector') thenFocusNotice(changes.switchAccess(true));
     if (way === 'reset-state') reset();
     if (way === 'reconnect' && connectionId !== null) onReconnect(connectionId);
   }

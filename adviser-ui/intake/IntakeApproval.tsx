@@ -68,23 +68,21 @@ export function IntakeApproval(props: IntakeApprovalProps) {
   // Firm defaults and the values of a refresh have to be decided one by one.
   const acceptable = pending.filter((candidate) => !candidate.firmDefault && !candidate.refresh);
   const [left] = pending;
-  /**
-   * Set while "Accept remaining" works. The button then disappears, so the focus has to move on.
-   */
-  const goesOn = useRef(false);
+  /** The button "Accept remaining" disappears once it has done its work. */
+  const movesFocusWhenAccepted = useRef(false);
   const approveButton = useRef<HTMLButtonElement>(null);
   const goOn = useEffectEvent(() => {
-    if (!goesOn.current || acceptable.length > 0 || intake.isChanging) return;
-    goesOn.current = false;
+    if (!movesFocusWhenAccepted.current || acceptable.length > 0 || intake.isChanging) return;
+    movesFocusWhenAccepted.current = false;
     if (left) onAcceptedAll(candidateKey(left));
     else approveButton.current?.focus();
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs once all accepted values are stored
   useEffect(() => goOn(), [acceptable.length, intake.isChanging]);
   const acceptRemaining = async () => {
-    goesOn.current = true;
+    movesFocusWhenAccepted.current = true;
     const isDone = await intake.acceptAll(acceptable.map((candidate) => candidate.id));
-    if (!isDone) goesOn.current = false;
+    if (!isDone) movesFocusWhenAccepted.current = false;
   };
   const isReady =
     pending.length === 0 && draft.plan !== null && canApproveIntakeStatus(session.status);

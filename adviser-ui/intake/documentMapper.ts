@@ -25,10 +25,9 @@ export interface DocumentMapperOptions {
 const DOCUMENT_DEADLINE_MS = 60_000;
 
 /**
- * Limit for an intake's notes, in bytes of UTF-8. It leaves room for the rest of the intake in
- * `MAX_NEW_INTAKE_BYTES`.
+ * Leaves room for the rest of the intake in `MAX_NEW_INTAKE_BYTES`.
  */
-const MAX_INTAKE_NOTES_CHARS = 1_800_000;
+const MAX_INTAKE_NOTES_BYTES = 1_800_000;
 
 /**
  * Reads the text of a PDF into notes. No value is taken from it, so the draft is an empty plan.
@@ -68,7 +67,7 @@ export async function runDocumentMapper(
     pages,
     summary,
   });
-  const budget = loweredLimit(MAX_INTAKE_NOTES_CHARS, maxNotesChars);
+  const budget = loweredLimit(MAX_INTAKE_NOTES_BYTES, maxNotesChars);
   const review = buildDocumentReview(pages, summary, sourceName, budget, tool);
   return { ok: true, draft: { plan: createEmptyPlan(), review } };
 }

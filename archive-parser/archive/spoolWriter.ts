@@ -81,7 +81,7 @@ const NEW_FILE = { flag: 'wx', mode: 0o600 } as const;
  * How many bytes are collected before they are written: a few large writes are much faster than one
  * for each record.
  */
-const GATHERED_BYTES = 256 * 1024;
+const WRITE_BUFFER_BYTES = 256 * 1024;
 
 type FramesFile = ReturnType<typeof createFramesFile>;
 
@@ -113,7 +113,7 @@ function createFramesFile(path: string) {
       gather(length);
       gather(payload);
       logicalCount += 1;
-      if (gatheredBytes >= GATHERED_BYTES) flush();
+      if (gatheredBytes >= WRITE_BUFFER_BYTES) flush();
     },
     end() {
       flush();

@@ -24,7 +24,7 @@ export type WriteBytes = (bytes: Uint8Array) => void;
  * How many bytes are collected before they are written: a few large writes are much faster than one
  * for each line.
  */
-const GATHERED_BYTES = 256 * 1024;
+const WRITE_BUFFER_BYTES = 256 * 1024;
 
 /**
  * Writes an archive from front to back. Only the headers of streamed entries are written again,
@@ -74,7 +74,7 @@ export class StoreZipWriter {
       // Copied, because the caller may reuse the buffer.
       gathered.push(Uint8Array.from(chunk));
       gatheredBytes += chunk.length;
-      if (gatheredBytes >= GATHERED_BYTES) flush();
+      if (gatheredBytes >= WRITE_BUFFER_BYTES) flush();
     });
     flush();
     this.#sink.writeAt(localHeaderOffset, localHeader(content, this.#stamp, true));

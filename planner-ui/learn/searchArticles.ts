@@ -2,9 +2,9 @@ import type { LearnArticle } from './articleTypes.ts';
 import { byListingOrder } from './listingOrder.ts';
 
 /**
- * Ignored in a search, because people type whole questions and these words occur in most articles.
+ * People type whole questions, and these words occur in most articles.
  */
-const SMALL_WORDS = new Set(
+const STOP_WORDS = new Set(
   (
     'a about am an and any are as at be been before but by can could do does for from get got had has have ' +
     'how i if im in into is it its just many may me more much my need of on one or our out over should so ' +
@@ -21,7 +21,7 @@ export function searchArticles(
   articles: readonly LearnArticle[],
   query: string,
 ): readonly LearnArticle[] {
-  const wanted = wordsOf(query).filter((word) => !SMALL_WORDS.has(word));
+  const wanted = wordsOf(query).filter((word) => !STOP_WORDS.has(word));
   const held = (text: string) => {
     const words = wordsOf(text);
     return wanted.filter((word) => words.some((other) => other.startsWith(word))).length;

@@ -19,11 +19,7 @@ interface ReviewQueueListProps {
   readonly items: readonly ReviewQueueItemSummary[];
   readonly isRead: boolean;
   readonly unreadable: string | null;
-  /**
-   * Whether the queue has any findings. If it has, an empty list means that the filters leave them
-   * all out.
-   */
-  readonly isFiltered: boolean;
+  readonly hasFindings: boolean;
   readonly openId: string | null;
   readonly onOpen: (id: string) => void;
   readonly sort: ReviewQueueSort | null;
@@ -72,7 +68,7 @@ export function ReviewQueueList({
   items,
   isRead,
   unreadable,
-  isFiltered,
+  hasFindings,
   openId,
   onOpen,
   sort,
@@ -81,7 +77,7 @@ export function ReviewQueueList({
 }: ReviewQueueListProps) {
   if (unreadable !== null) return <EmptyState>{unreadable}</EmptyState>;
   if (isRead && items.length === 0) {
-    return isFiltered ? (
+    return hasFindings ? (
       <EmptyState>No findings match these filters.</EmptyState>
     ) : (
       <EmptyState

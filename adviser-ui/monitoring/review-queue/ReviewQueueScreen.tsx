@@ -109,7 +109,7 @@ function ReviewQueueBench({ api }: { readonly api: ReviewQueueApi }) {
             items={shown}
             isRead={queue.isRead}
             unreadable={queue.unreadable}
-            isFiltered={items.length > 0}
+            hasFindings={items.length > 0}
             openId={itemId}
             onOpen={open}
             sort={sort}

@@ -16,8 +16,7 @@ import { type Question, type QuestionRun, useAnswer } from '../../plannerWorker/
 import type { AskedMarkets } from './askedMarkets.ts';
 
 export const ON_DEMAND_PATH_COUNT = 10_000;
-/** Waits for a pause in typing, so that not every keystroke starts a run. */
-const STARTS_AFTER_MS = 250;
+const TYPING_PAUSE_MS = 250;
 
 /** An outcome with the markets that it came from. */
 export interface MarketOutcome {
@@ -65,7 +64,7 @@ export function useMarketRun(markets: AskedMarkets, choice: MarketChoice): Marke
   const question = useAnswer({
     inputs: [markets],
     ask,
-    startsAfterMs: headline === null ? STARTS_AFTER_MS : null,
+    startsAfterMs: headline === null ? TYPING_PAUSE_MS : null,
   });
 
   const summary = headline ?? (question.isOutdated ? null : question.answer);

@@ -55,7 +55,7 @@ export function recommendationBody(
 ): string {
   const requested = fmtMoney(validation.requestedConversionTotal);
   const executed = fmtMoney(validation.executedConversionTotal);
-  const [from, to] = tellApart(
+  const [from, to] = distinguishableAmounts(
     validation.baseline.endingAfterTaxEstate,
     validation.candidate.endingAfterTaxEstate,
   );
@@ -75,8 +75,7 @@ export function recommendationBody(
   }
 }
 
-/** Short amounts, or full ones if the short ones would look the same. */
-function tellApart(before: number, after: number): readonly [string, string] {
+function distinguishableAmounts(before: number, after: number): readonly [string, string] {
   const isSame = fmtMoneyCompact(before) === fmtMoneyCompact(after);
   const format = isSame ? fmtMoney : fmtMoneyCompact;
   return [format(before), format(after)];

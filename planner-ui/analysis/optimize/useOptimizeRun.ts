@@ -4,8 +4,7 @@ import { askPlanner } from '../../plannerWorker/askPlanner.ts';
 import { type Question, useAnswer } from '../../plannerWorker/useAnswer.ts';
 import { type OptimizeAnswer, type OptimizeView, optimizeView } from './optimizeView.ts';
 
-/** Waits for a pause in typing, so that not every keystroke starts a run. */
-const STARTS_AFTER_MS = 300;
+const TYPING_PAUSE_MS = 300;
 
 export interface OptimizeRun {
   readonly question: Question<OptimizeAnswer>;
@@ -23,7 +22,7 @@ export function useOptimizeRun(request: OptimizeRequest): OptimizeRun {
   const question = useAnswer({
     inputs: [request],
     ask: async ({ signal }) => ({ ...(await runOptimize(request, signal)), request }),
-    startsAfterMs: STARTS_AFTER_MS,
+    startsAfterMs: TYPING_PAUSE_MS,
   });
   const { answer, isRunning, error, run } = question;
   const view = useMemo(() => answer && optimizeView(answer), [answer]);

@@ -13,8 +13,7 @@ import { findSpendingWithOdds, type SpendingFinding } from './spendingOdds.ts';
 import { spendingVerdict } from './spendingTexts.ts';
 
 const TITLE = 'How much can I spend?';
-/** Waits for a pause in typing, so that not every keystroke starts a run. */
-const STARTS_AFTER_MS = 300;
+const TYPING_PAUSE_MS = 300;
 
 export function SpendingAnswerCard(asked: AskedPlan) {
   const isAmortized = asked.plan.expenses.spendingPolicy?.mode === 'abw';
@@ -42,7 +41,7 @@ function MostSpending({ plan, startYear }: AskedPlan) {
   const question = useAnswer({
     inputs: [plan, startYear],
     ask: ({ signal }) => findSpendingWithOdds(plan, startYear, signal, setSoFar),
-    startsAfterMs: STARTS_AFTER_MS,
+    startsAfterMs: TYPING_PAUSE_MS,
   });
   const { answer: found, isOutdated, isRunning, error, run } = question;
   const isOnItsWay = isRunning && soFar?.answer.plan === plan;

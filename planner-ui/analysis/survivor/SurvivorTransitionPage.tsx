@@ -52,8 +52,7 @@ function NoSurvivor() {
   );
 }
 
-/** Waits for a pause in typing, so that not every keystroke starts a run. */
-const STARTS_AFTER_MS = 200;
+const TYPING_PAUSE_MS = 200;
 
 function Transition({ plan }: { readonly plan: Plan }) {
   const { people } = plan.household;
@@ -69,7 +68,7 @@ function Transition({ plan }: { readonly plan: Plan }) {
         { signal, onProgress: (completed) => onProgress(completed / length) },
       );
     },
-    startsAfterMs: STARTS_AFTER_MS,
+    startsAfterMs: TYPING_PAUSE_MS,
   });
   const { answer, isOutdated, isRunning, error, run } = question;
   const analysis = isOutdated ? null : answer;

@@ -32,7 +32,7 @@ export function recordIraClassification(
           ...(simpleParticipationStartDate !== null && { simpleParticipationStartDate }),
         }
       : { ...filed, subtype };
-  facts.iraClassifications = filedIn(facts.iraClassifications, classification, byAccount);
+  facts.iraClassifications = withFactReplaced(facts.iraClassifications, classification, byAccount);
   // No employer contributes to a traditional IRA, and the plan's checks refuse answers about it.
   if (subtype === 'traditional') dropActivities(facts, sourceAccountId);
 }
@@ -61,7 +61,11 @@ export function recordSepSimpleActivity(
     planYearEndDate,
     employerContributionMadeForPlanYear,
   };
-  facts.sepSimpleActivities = filedIn(facts.sepSimpleActivities, activity, byAccountAndYear);
+  facts.sepSimpleActivities = withFactReplaced(
+    facts.sepSimpleActivities,
+    activity,
+    byAccountAndYear,
+  );
 }
 
 export function removeSepSimpleActivity(
@@ -89,7 +93,7 @@ export function recordDeductibleContribution(
     taxYear,
     amountCents,
   };
-  facts.deductibleIraContributions = filedIn(
+  facts.deductibleIraContributions = withFactReplaced(
     facts.deductibleIraContributions,
     contribution,
     byDonorAndYear,
@@ -133,7 +137,7 @@ const statedByUser = (claim: EligibilityClaim) => ({
 });
 
 /** Adds a fact to a sorted list. It replaces an earlier fact on the same subject. */
-function filedIn<Fact>(
+function withFactReplaced<Fact>(
   facts: readonly Fact[],
   fact: Fact,
   order: (a: Fact, b: Fact) => number,

@@ -80,8 +80,8 @@ function outcomeOf(take: () => string): string {
   }
 }
 
-/** Members that are not compared, because they follow from others or each import sets them. */
-const WITHOUT_WEIGHT: Partial<Record<StoreId, readonly string[]>> = {
+/** These members follow from others, or each import sets them. */
+const NOT_COMPARED: Partial<Record<StoreId, readonly string[]>> = {
   clients: ['createdAtIso', 'updatedAtIso'],
   plans: ['name', 'schemaVersion', 'createdAtIso', 'updatedAtIso'],
   'meeting-decisions': ['provenance'],
@@ -117,7 +117,7 @@ test('a record that differs in any other member is another record', () => {
     });
     return members.length > 0 ? [[storeId, [...new Set(members)]]] : [];
   });
-  expect(Object.fromEntries(unweighed)).toEqual(WITHOUT_WEIGHT);
+  expect(Object.fromEntries(unweighed)).toEqual(NOT_COMPARED);
 });
 
 function anotherValue(value: unknown): unknown {

@@ -90,17 +90,17 @@ export function exportStores(
       'tax-checklists',
       'tax_checklists',
       library.loadTaxChecklist,
-      (record) => library.importTaxChecklist(record, clientOf(record)),
+      (record) => library.importTaxChecklist(record, asRestoredClients(record)),
     ),
     'cpa-memos': tableStore(library, 'cpa-memos', 'cpa_memos', library.loadCpaMemo, (record) =>
-      library.importCpaMemo(record, clientOf(record)),
+      library.importCpaMemo(record, asRestoredClients(record)),
     ),
     'rollover-reviews': tableStore(
       library,
       'rollover-reviews',
       'rollover_reviews',
       library.loadRolloverReview,
-      (record) => library.importRolloverReview(record, clientOf(record)),
+      (record) => library.importRolloverReview(record, asRestoredClients(record)),
     ),
     ...monitoringStores(library),
     'household-map-annotations': tableStore(
@@ -232,7 +232,7 @@ export function exportStores(
  * Treats the record's client as restored: a restore imports all clients first, and holds back the
  * records of clients that conflict with existing ones.
  */
-function clientOf(record: JsonRecord): ReadonlySet<string> {
+function asRestoredClients(record: JsonRecord): ReadonlySet<string> {
   return new Set([stringField(record, 'clientId')]);
 }
 

@@ -60,7 +60,7 @@ export function suggestedFileName(suggestedName: string | undefined, otherwise: 
  * Saves to one path run one after another, so that the latest one is kept. Saves to different paths
  * do not wait for each other, because one disk may be slow.
  */
-const turns = new Map<string, ReturnType<typeof oneAtATime>>();
+const saveQueueByPath = new Map<string, ReturnType<typeof oneAtATime>>();
 
 /**
  * Creates or replaces a file. A failed save leaves either the whole old file or the whole new one,
@@ -72,7 +72,7 @@ export async function writeChosenFile(
   fileSystem: DurableFilePromises = realFileSystem,
 ): Promise<WrittenFile | { readonly ok: false; readonly reason: 'write_error' }> {
   try {
-    const inTurn = turns.getOrInsertComputed(path, () => oneAtATime());
+    const inTurn = saveQueueByPath.getOrInsertComputed(path, () => oneAtATime());
     await inTurn(() => replaceFile(path, content, fileSystem));
     return { ok: true, path, name: basename(path) };
   } catch {

@@ -5,7 +5,7 @@ import type { InactivityLockSnapshot } from '#window-bridge/lockBoot.ts';
  * How long a page has to cover itself before its window is hidden. Only a page that is busy or
  * hangs takes longer.
  */
-const PATIENCE_MS = 500;
+const COVER_TIMEOUT_MS = 500;
 
 export interface ShowingGate {
   /** Shows a window for the first time, now or as soon as its page shows the lock. */
@@ -61,7 +61,7 @@ export function createShowingGate(
     pageHasGone: (window) => setShown(window, Number.POSITIVE_INFINITY),
     lockChanged() {
       clearTimeout(patience);
-      if (getLock().locked) patience = setTimeout(hideUnsafe, PATIENCE_MS).unref();
+      if (getLock().locked) patience = setTimeout(hideUnsafe, COVER_TIMEOUT_MS).unref();
       for (const window of windows.all) showIfSafe(window);
     },
   };

@@ -29,7 +29,8 @@ export async function recoverActivationJournal(
     const journal = readActivationJournal(files, journalPath);
     if (!journal) return 'blocked';
     const journaled = filesOf(journal);
-    if (journaled.every((file) => isUnmoved(file, files))) return giveUp(journal, services);
+    if (journaled.every((file) => isUnmoved(file, files)))
+      return discardStagedFiles(journal, services);
     const isAmbiguous = journaled.some(({ live, staging, previous }) =>
       [live, staging, previous].every(files.exists),
     );
@@ -58,7 +59,7 @@ export async function carryOutActivation(
   }
   if (!canGoBack(journal, files)) return 'blocked';
   for (const file of journaled) putBack(file, files);
-  return giveUp(journal, services);
+  return discardStagedFiles(journal, services);
 }
 
 function filesOf({ library, audit, key }: ActivationJournal): readonly JournaledFile[] {
@@ -131,7 +132,10 @@ function putBack(
  * Deletes the journal before the staged files. If only some of those were deleted and the journal
  * still existed, the next start would continue the activation.
  */
-function giveUp(journal: ActivationJournal, { files, journalPath }: ActivationServices) {
+function discardStagedFiles(
+  journal: ActivationJournal,
+  { files, journalPath }: ActivationServices,
+) {
   files.remove(journalPath);
   try {
     for (const { staging } of filesOf(journal)) files.remove(staging);
