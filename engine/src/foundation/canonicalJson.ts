@@ -10,15 +10,15 @@ export function canonicalScenarioJson(value: unknown): string {
 }
 
 /**
- * Like `canonicalScenarioJson`, for documents that have not been validated: it never throws, and a
- * member that is undefined differs from one that is absent.
+ * Like `canonicalScenarioJson`, for documents that have not been validated: it does not throw for a
+ * value that JSON lacks, and a member that is undefined differs from one that is absent.
  */
 export function canonicalStoredJson(value: unknown): string {
   return canonicalText(value, LENIENT);
 }
 
 /**
- * Like `canonicalScenarioJson`, for records whose digests are stored: it writes null where that
+ * Like `canonicalScenarioJson`, for stored records and their digests: it writes null where that
  * function throws.
  */
 export function canonicalJson(value: unknown): string {

@@ -1,6 +1,6 @@
 export type JsonRecord = Record<string, unknown>;
 
-/** A record as JSON knows it: no list, no date, no instance of a class. */
+/** Whether a value is a record as JSON has them: no list, no date, no instance of a class. */
 export function isPlainRecord(value: unknown): value is JsonRecord {
   if (typeof value !== 'object' || value === null) return false;
   const prototype: unknown = Object.getPrototypeOf(value);

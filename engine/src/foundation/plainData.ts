@@ -24,8 +24,8 @@ export function same(left: unknown, right: unknown): boolean {
 }
 
 /**
- * Freezes a record that was just built, with all lists and records in it. Skips what is already
- * frozen.
+ * Freezes a record that was just built, with all lists and records in it. Skips a part that is
+ * already frozen, with everything in it.
  */
 export function deepFreeze<Value>(value: Value): Value {
   if (typeof value === 'object' && value !== null && !Object.isFrozen(value)) {

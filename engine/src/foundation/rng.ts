@@ -1,4 +1,7 @@
-/** The random numbers of one path. Every stored result depends on their order and number. */
+/**
+ * The random numbers of one simulated path. Stored results of simulations depend on their order and
+ * number.
+ */
 export interface Rng {
   /** Uniform, from 0 up to but not including 1. */
   next(): number;

@@ -5,8 +5,8 @@ export const STRUCTURAL_PARTS_ERROR =
   'Structural ID parts must be plain JSON values, without absent, negative-zero or non-finite ones';
 
 /**
- * Names an evidence record by its own facts: the same parts give the same id in every run and on
- * every machine. The order of list elements and of record members is part of the identity.
+ * Names a record by its own facts: the same parts give the same id in every run and on every
+ * machine. The order of list elements and of record members is part of the identity.
  */
 export function deriveActionStructuralId(prefix: string, parts: unknown): string {
   if (prefix.trim() === '' || prefix.includes(':')) {
@@ -17,18 +17,19 @@ export function deriveActionStructuralId(prefix: string, parts: unknown): string
 
 function canonicalJson(parts: unknown): string {
   try {
-    // Runs before `isStructural`, which would never end in a cycle: `JSON.stringify` throws there.
+    // `JSON.stringify` throws for a cycle, so `isStructural` does not have to look for one.
     const text = JSON.stringify(parts);
     if (isStructural(parts)) return text;
   } catch {
-    // A cycle, or deeper than the stack.
+    // The parts contain a cycle or a `bigint`, for example, or are nested deeper than the call
+    // stack.
   }
   throw new TypeError(STRUCTURAL_PARTS_ERROR);
 }
 
 /**
- * Whether JSON text contains everything that is in a value, so that no two values have the same
- * text.
+ * Whether JSON text contains everything that is in a value, so that different values have different
+ * texts.
  */
 function isStructural(value: unknown): boolean {
   switch (typeof value) {
@@ -73,7 +74,10 @@ export const DIGEST_CACHE_MAX_ENTRIES = 4096;
 
 const digests = new Map<string, string>();
 
-/** Keeps digests, because one year is settled many times, mostly with the same facts. */
+/**
+ * Keeps the digests of short texts, because a year may be calculated several times and then asks
+ * for the same ids again.
+ */
 function cachedSha256(canonical: string): string {
   if (canonical.length > DIGEST_CACHE_MAX_PAYLOAD_LENGTH) return sha256(canonical);
   const known = digests.get(canonical);

@@ -24,7 +24,10 @@ export interface PurchasedPayments {
   readonly paymentIn: (year: number) => number;
 }
 
-/** The state with which an annuity enters a year, from its first payment on. */
+/**
+ * The state at the beginning of a year, calculated from the first payment on, as if the owner had
+ * received every payment since.
+ */
 export function exclusionStateBefore(
   year: number,
   { investment, firstYear, expectedReturnMultiple, paymentIn }: PurchasedPayments,

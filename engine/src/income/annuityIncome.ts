@@ -179,7 +179,10 @@ export type AnnuityFunding = Pick<
 
 const PRIVATE_ANNUITY: AnnuityFunding = { sourceKind: 'ordinaryPrivatePension' };
 
-/** The states treat a qualified annuity as the account that it was bought in. */
+/**
+ * How a state classifies a qualified annuity: like the traditional account that paid for it. If no
+ * such account paid for it, like a private annuity.
+ */
 export function characterizeQualifiedAnnuityFunding(
   { fundingAccountId }: Readonly<Pick<AnnuityPurchase, 'fundingAccountId'>>,
   accounts: readonly Account[],

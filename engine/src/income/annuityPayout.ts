@@ -3,7 +3,6 @@ import type { Annuity, AnnuityPayoutForm } from '../model/guaranteedIncome.ts';
 export interface AnnuityLives {
   readonly ownerAlive: boolean;
   readonly otherAlive: boolean;
-  /** Anyone in the household. */
   readonly anyAlive: boolean;
   readonly yearsSinceStart: number;
 }

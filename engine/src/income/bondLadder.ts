@@ -4,7 +4,7 @@ import { REAL_YIELD_CURVE_2026 } from '../params/planningFigures.ts';
 
 /** One bond of a ladder. Amounts are in dollars of the projection's first year. */
 export interface LadderRung {
-  /** Whole years after the anchor year, in which the ladder is bought. */
+  /** Whole years since the anchor year, in which the ladder is bought. */
   readonly maturityOffset: number;
   readonly face: number;
   readonly couponRatePct: number;
@@ -12,11 +12,11 @@ export interface LadderRung {
 }
 
 export interface LadderBuild {
-  /** In rising maturity. */
+  /** Sorted by maturity, the earliest first. */
   readonly rungs: readonly LadderRung[];
   readonly totalCost: number;
   readonly targetAnnualRealIncome: number;
-  /** From offset 1 to the last maturity. */
+  /** The income of each year from the first after the anchor year to the last maturity. */
   readonly annualRealIncomeByOffset: readonly number[];
 }
 
@@ -158,8 +158,8 @@ export function ladderRealFlowsAtOffset(
 }
 
 /**
- * What a ladder is still worth at the end of a year, after the year's maturing bond has been paid
- * out.
+ * The face of the bonds that a ladder still holds at the end of a year, after that year's bond has
+ * been paid out.
  */
 export function ladderRemainingFace(rungs: readonly LadderRung[], offset: number): number {
   let remaining = 0;

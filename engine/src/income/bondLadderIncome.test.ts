@@ -27,7 +27,7 @@ const bridge: TipsLadderState = {
 const faces = quote.build.rungs.map(({ face }) => face);
 const faceFrom = (rung: number) => faces.slice(rung).reduce((sum, face) => sum + face, 0);
 
-/** With prices that rise by 3 % a year, unless a year says otherwise. */
+/** What a ladder pays in a year. Prices rise by 3 % a year, unless `inflFactor` says otherwise. */
 function rowIn(
   year: number,
   ladder = bridge,
@@ -55,7 +55,7 @@ test('a ladder waits, pays its real income, and is then worth nothing', () => {
     expect(rowIn(year)).toMatchObject({
       kind: 'flow',
       cash: expect.closeTo(30_000 * 1.03 ** (year - 2026), 6),
-      // Without the bond that matures this year, because its money is already in `cash`.
+      // Leaves out the bond that matures this year, because its money is already in `cash`.
       ladderValue: expect.closeTo(faceFrom(year - 2029) * 1.03 ** (year - 2026), 6),
     });
   }

@@ -17,7 +17,7 @@ export interface TipsLadderState {
   readonly costReal: number;
 }
 
-/** Amounts are in the year's dollars. The value is that of the year's end. */
+/** Amounts are in the year's dollars. `ladderValue` is the value at the end of the year. */
 export type TipsLadderCashRow =
   | { readonly kind: 'none' }
   | { readonly kind: 'preFlow' | 'frozen'; readonly ladderValue: number }

@@ -23,7 +23,9 @@ interface OtherIncomeRowOf<Kind, TaxTreatment> {
   };
 }
 
-/** The year's income that comes neither from work nor from Social Security. */
+/**
+ * The recurring and one-time incomes that are paid in a year. After the last death none is paid.
+ */
 export function otherIncomeStreams(input: OtherIncomeYear): OtherIncomeRow[] {
   if (!input.anyAlive) return [];
   return input.incomes.flatMap((income): OtherIncomeRow[] => {

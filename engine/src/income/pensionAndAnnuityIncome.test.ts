@@ -25,7 +25,7 @@ const opening = {
   publicPensionOrdinary: 0,
 };
 
-/** Ann and Ben, both born in 1960. Ann owns what pays. */
+/** The input for a year of Ann and Ben, both born in 1960. Ann owns the pension and the annuity. */
 function yearOf(
   year: number,
   { annDied = 2060, benDied = 2060, ...input }: Partial<PensionAndAnnuityInput> & Deaths,
@@ -252,7 +252,8 @@ test('an annuity for two is expected to pay longer, the more so for a younger pa
   expect(multiple(annuity, ben)).toBe(20);
   expect(multiple(forBoth)).toBe(20);
   expect(multiple({ ...annuity, ...certain(25) }, ben)).toBe(25);
-  // Of a woman and a man of 65, one lives for another 24.5 years: 20 + 60 % of 4.5.
+  // At least one of a woman and a man of 65 is expected to live for another 24.5 years: 20 + 60 %
+  // of 4.5.
   expect(multiple(forBoth, ben)).toBeCloseTo(22.7, 1);
   expect(multiple(forBoth, { ...ben, dob: '1975-01-01' })).toBeGreaterThan(27);
 });

@@ -23,7 +23,7 @@ export interface PensionAndAnnuityInput extends GuaranteedIncomeYear, AnnuityCon
   readonly opening: GuaranteedIncomeTotals;
   /** What the contract of each annuity bought in an owned IRA still holds. */
   readonly annuityContractValue: ReadonlyMap<string, number>;
-  /** For each annuity bought in an IRA, the owner of that IRA. */
+  /** For each annuity bought in an owned IRA, the owner of that IRA. */
   readonly annuityContractPoolOwner: ReadonlyMap<string, string>;
   readonly recordCashFlow: boolean;
 }
@@ -182,7 +182,7 @@ function annuityRow(
   };
 }
 
-/** Null unless the annuity was bought in an IRA. */
+/** Null unless the annuity was bought in an owned IRA. */
 function fundingPoolOwner(
   { id, purchase }: Annuity,
   { annuityContractPoolOwner }: PensionAndAnnuityInput,

@@ -84,7 +84,9 @@ export interface PropertySale
 
 export interface PropertySaleCharacter {
   readonly netProceeds: number;
-  /** Depreciation that is taken back. */
+  /**
+   * The part of the gain that only returns earlier depreciation. It is taxed as ordinary income.
+   */
   readonly ordinaryGain: number;
   readonly capitalGain: number;
   readonly excludedGain: number;

@@ -1,14 +1,18 @@
 import { interpolate } from '../foundation/interpolate.ts';
 import { survivalCurve } from '../longevity/survival.ts';
 
-/** What an insurer earns on the premium, after its costs. */
+/** An assumption: what an insurer earns on the premium, after its costs. */
 const INTEREST = 0.045;
-/** Lowers the risk of dying, because people who buy an annuity live longer than most. */
+/**
+ * Lowers the risk of dying, because people who buy an annuity live longer than most. The value is a
+ * choice.
+ */
 const BUYERS_HAZARD = 0.7;
 const AGES = [50, 55, 60, 65, 70, 75, 80, 85, 90, 95];
 
 /**
- * What an annuity pays for life, by the age at which it starts. Quotes differ by insurer and day.
+ * Estimates of what an annuity pays for life, by the age at which it starts. Insurers' quotes
+ * differ.
  */
 const SPIA_PAYOUT_POINTS = AGES.map((age) => {
   const { survivalTo } = survivalCurve(age, 'average', BUYERS_HAZARD);

@@ -83,7 +83,10 @@ function rothConversionOf(
   };
 }
 
-/** The part of a distribution that went into a Roth account; absent where none did. */
+/**
+ * The part of a distribution's federally included amount that went into a Roth account. Undefined
+ * if there is none.
+ */
 export function conversionPart(
   fact: RetirementDistributionFact,
   conversions: RothConversionsOfYear | undefined,

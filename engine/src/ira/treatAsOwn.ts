@@ -1,6 +1,6 @@
 import type { BalanceAccount } from '../model/balanceAccounts.ts';
 
-/** By account: whether a surviving spouse is treated as the owner in a year. */
+/** Whether a surviving spouse is treated as the owner in a year, by account id. */
 export type OwnerTreatmentRouting = ReadonlyMap<string, boolean>;
 
 /** The treatment as the spouse's own is modeled only for deaths from this year on. */

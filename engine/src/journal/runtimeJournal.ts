@@ -1,6 +1,7 @@
 /**
- * The year's journal of money that moved in or out of pre-tax retirement accounts. It is evidence,
- * not a ledger: the owner's Form 8606 is calculated again from it alone.
+ * The year's journal of money that moved in or out of pre-tax retirement accounts, or that an
+ * inherited Roth account had to distribute. The owners' Forms 8606 are recalculated from it, from
+ * their after-tax money at the beginning of the year, and from the balances at its end.
  */
 
 /** The kinds of movements that a year's journal can contain. */
@@ -33,18 +34,21 @@ export interface RuntimeOccurrence {
   readonly kind: AnnualRetirementRuntimeEventKind;
   readonly grossAmountPlanDollars: number;
   readonly ownerPersonId: string | null;
-  /** For a rollover the account that receives it, for an annuity's payment the contract. */
-  readonly sourceAccountId: string | null;
   /**
-   * Null, like the next two members, because the order in which a year is calculated is not the
-   * date of a transfer.
+   * The account that the money left. For a contribution or a rollover, the account that received
+   * it. For an annuity's payment, the contract.
    */
+  readonly sourceAccountId: string | null;
+  /** Null, like the next two members: the journal does not say when in the year money moved. */
   readonly executionDate: string | null;
   readonly executionSequence: number | null;
   readonly movementAuthorityId: string | null;
 }
 
-/** The effect of a movement on an owned IRA, or on what an owned IRA paid into. */
+/**
+ * The effect of a movement on an owned IRA, or on the Roth account or annuity contract that
+ * received the money.
+ */
 export type RuntimeApplication =
   | RuntimeDebit
   | RuntimeCredit
@@ -52,7 +56,7 @@ export type RuntimeApplication =
   | AggregateRothDestinationCredit
   | AnnuityContractPremiumCredit;
 
-/** Applications are numbered from 1 in the order in which money moved. */
+/** Applications are numbered from 1 in the order in which they are recorded. */
 interface Numbered {
   readonly mutationOrdinal: number;
 }
@@ -88,14 +92,17 @@ export interface RuntimeCredit extends AppliedToSource {
   readonly creditedAmountPlanDollars: number;
 }
 
-/** A credit for several debits together, which therefore has no single source. */
+/** A credit for one or more movements together, which therefore has no single source. */
 interface AppliedToDestination extends Numbered {
   readonly producerOccurrenceKey: null;
   readonly ownerPersonId: null;
   readonly sourceAccountId: null;
   readonly sourceBalanceBeforePlanDollars: null;
   readonly sourceBalanceAfterPlanDollars: null;
-  /** The keys of the debits. `sourceOwnerPersonIds` has their owners in the same order. */
+  /**
+   * The keys of the movements that the credit is for. `sourceOwnerPersonIds` has their owners in
+   * the same order.
+   */
   readonly producerOccurrenceKeys: readonly string[];
   readonly sourceOwnerPersonIds: readonly (string | null)[];
   readonly destinationOwnerPersonId: string | null;
@@ -144,7 +151,6 @@ export function runtimeOccurrenceKey(
   return JSON.stringify([kind, ...producer]);
 }
 
-/** Must be called before the applications that name the occurrence are recorded. */
 export function recordAnnualRetirementRuntimeOccurrence(
   journal: RuntimeJournal,
   occurrence: RuntimeOccurrence,
@@ -167,8 +173,8 @@ export function recordAnnualRetirementRuntimeApplication<Application extends Run
 }
 
 /**
- * Records money that left or entered an account, without a date, because the projection only knows
- * the year. Returns the movement's key, in which `others` follow the account.
+ * Records money that left or entered an account. Returns the movement's key, in which `others`
+ * follow the account.
  */
 export function recordAccountMovement(
   journal: RuntimeJournal,

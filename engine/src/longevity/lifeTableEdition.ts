@@ -13,7 +13,7 @@ export interface KnownLifeTableEdition {
   readonly url: string;
 }
 
-/** Every edition that stored results may name. One that is replaced stays here. */
+/** The editions that stored results can name. An edition that is replaced has to stay here. */
 const KNOWN_EDITIONS: readonly KnownLifeTableEdition[] = [
   { edition: CURRENT_LIFE_TABLE_EDITION, url: SSA_PERIOD_LIFE_TABLE.source.url },
 ];

@@ -22,8 +22,8 @@ const LOWEST_HAZARD = 0.2;
 const HIGHEST_HAZARD = 8;
 
 /**
- * The hazard under which a person lives `multiplier` times as long as the table expects. It stays
- * between `LOWEST_HAZARD` and `HIGHEST_HAZARD`.
+ * The hazard under which a person's remaining years are `multiplier` times those that the table
+ * expects. It stays between `LOWEST_HAZARD` and `HIGHEST_HAZARD`.
  */
 export function hazardForExpectancyMultiplier(age: number, sex: Sex, multiplier: number): number {
   if (!Number.isFinite(age)) {

@@ -21,7 +21,7 @@ interface LifeTableSource extends Readonly<LifeTableEdition> {
   readonly rows: number;
 }
 
-/** For each whole age from 0. */
+/** One value for each whole age, from 0. */
 interface LifeTableColumns {
   /** The probability of death within the year. */
   readonly q: readonly number[];

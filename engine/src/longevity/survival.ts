@@ -2,7 +2,7 @@ import type { Rng } from '../foundation/rng.ts';
 import type { Person } from '../model/household.ts';
 import { SSA_PERIOD_LIFE_TABLE } from './ssaPeriodLifeTable.ts';
 
-/** Nobody lives past the year of this age. */
+/** The last age of the life table. A person of this age dies within the year. */
 export const MAX_AGE = 119;
 
 /** The curve of a person whose sex is not stated (`average`) is the mean of both sexes' curves. */
@@ -110,7 +110,7 @@ export function annualMortality(age: number, sex: Sex): number {
   return wholeAge >= MAX_AGE ? 1 : (SSA_PERIOD_LIFE_TABLE[sex].q[wholeAge] ?? 1);
 }
 
-/** The highest age that a person still reaches with a chance of `pct` percent. */
+/** The highest age that a person still reaches with a chance of at least `pct` percent. */
 export function survivalPercentileAge(
   currentAge: number,
   sex: Sex,
@@ -162,7 +162,7 @@ function eitherAlive(first: SurvivalCurve, second: SurvivalCurve, t: number): nu
   return 1 - (1 - first.survivalTo(t)) * (1 - second.survivalTo(t));
 }
 
-/** The years until the second of two people dies. */
+/** The expected number of years until both of two people have died. */
 export function jointLastSurvivorExpectancy(
   ageA: number,
   sexA: Sex,
@@ -179,7 +179,7 @@ export function jointLastSurvivorExpectancy(
   return expectedYears((t) => eitherAlive(first, second, t));
 }
 
-/** Death falls in the middle of its year. */
+/** The expected number of years until death, which counts as falling in the middle of its year. */
 export function expectedYears(aliveAfter: (t: number) => number): number {
   let years = 0.5;
   for (let t = 1; t <= MAX_AGE + 1; t += 1) years += aliveAfter(t);
@@ -187,8 +187,8 @@ export function expectedYears(aliveAfter: (t: number) => number): number {
 }
 
 /**
- * Draws the age at which a person dies, with exactly one random number for each year lived. One
- * more or less would change everything that is drawn afterwards.
+ * Draws the age at which a person dies, with one random number for each year up to death, but none
+ * for the year of `MAX_AGE`. One more or less would change everything that is drawn afterwards.
  */
 export function sampleDeathAge(rng: Rng, currentAge: number, sex: Sex): number {
   if (!Number.isFinite(currentAge)) {

@@ -34,7 +34,7 @@ export function parameterComponentsForYear(
   return Object.freeze(Object.fromEntries(lookups));
 }
 
-/** The components whose figures for a year are grown from an earlier year's. */
+/** The components that lack a year's own figures and project those of another year. */
 export function projectedParameterComponents(
   year: number,
   components: ParameterComponents = activeParameterComponents(),

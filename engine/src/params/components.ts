@@ -1,10 +1,7 @@
 import type { ParameterPack } from './lawPack.ts';
 import { ACA_COVERAGE_YEARS, HSA_LIMIT_YEARS } from './yearTables.ts';
 
-/**
- * The figures of a law pack that one publisher renews on one schedule, and the years for which
- * they are loaded.
- */
+/** A group of the law pack's figures, and the years for which it is loaded. */
 export interface ParameterComponent {
   readonly key: ParameterComponentKey;
   readonly publisher: string;
@@ -14,7 +11,7 @@ export interface ParameterComponent {
   readonly projectedWhenUnpublished: boolean;
   /** What the figures are called within a sentence: `tax brackets`. */
   readonly label: string;
-  /** The fields of the pack that it owns. */
+  /** The fields of the pack that belong to the component. */
   readonly fields: readonly FieldPath[];
   /** Ascending by year. */
   readonly years: readonly ParameterComponentYear[];
@@ -57,7 +54,10 @@ export type ParameterComponents = Readonly<Record<ParameterComponentKey, Paramet
 export interface ComponentLookup {
   readonly key: ParameterComponentKey;
   readonly baseYear: number;
-  /** True where the asked year's own figures are not published yet. */
+  /**
+   * Whether figures of another year stand in for missing ones. False for components without a
+   * yearly publication, whose figures stay in force.
+   */
   readonly standIn: boolean;
   readonly source: string;
 }

@@ -38,7 +38,10 @@ export function irmaaTierForMagi(
   return reached;
 }
 
-/** The income at which a tier, counted from 0, begins: as published, or grown to a premium year. */
+/**
+ * The income at which a tier, counted from 0, begins: as published or, with `at`, as projected for
+ * its premium year.
+ */
 export function irmaaTierThreshold(
   pack: MedicarePack,
   tierIndex: number,

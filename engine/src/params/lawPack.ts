@@ -36,7 +36,10 @@ interface FederalTaxFigures {
   readonly standardDeduction: PerStatus<number>;
   /** For each person aged 65 or over. */
   readonly age65Addition: PerStatus<number>;
-  /** The cap of the pack's own year. `saltCapForYear` derives the caps of other years from it. */
+  /**
+   * The cap of the pack's own year. `saltCapForYear` derives from it the caps of the other years in
+   * which the cap is raised.
+   */
   readonly saltCap: number;
   readonly capitalLossOrdinaryOffsetLimit: number;
   readonly section121Exclusion: PerStatus<number>;

@@ -11,7 +11,10 @@ import { year2026 } from './year2026.ts';
 /** The law of one calendar year, and for each component the year whose figures it uses. */
 export interface YearLookup {
   readonly pack: ParameterPack;
-  /** True where the year's own income-tax figures are not published yet. */
+  /**
+   * Whether the income-tax figures are those of another year, because the year's own are not
+   * loaded.
+   */
   readonly isStandIn: boolean;
   readonly components: ComponentLookups;
 }
@@ -103,7 +106,7 @@ function isRecord(node: unknown): node is Record<string, unknown> {
   return typeof node === 'object' && node !== null && !Array.isArray(node);
 }
 
-/** The pack, with the year whose figures a component uses in place of its own year. */
+/** The pack, with its `year` set to that of the component's figures. */
 export function componentPackView(lookup: YearLookup, key: ParameterComponentKey): ParameterPack {
   const { baseYear } = lookup.components[key];
   return baseYear === lookup.pack.year ? lookup.pack : { ...lookup.pack, year: baseYear };

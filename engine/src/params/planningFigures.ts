@@ -1,4 +1,4 @@
-/** The real yields that price a ladder of inflation-protected bonds. */
+/** The real yields of inflation-protected Treasury bonds, by maturity. */
 export const REAL_YIELD_CURVE_2026 = {
   asOfIso: '2026-06-30',
   source: 'U.S. Treasury Daily Par Real Yield Curve Rates',

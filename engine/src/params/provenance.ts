@@ -43,7 +43,10 @@ export const PERIOD_LIFE_TABLE_SOURCE: ParameterSource = {
   url: 'https://www.ssa.gov/oact/STATS/table4c6.html',
 };
 
-/** The published sources of the law figures, in the order in which they are shown. */
+/**
+ * The published sources of law, life expectancy and market figures, in the order in which they are
+ * shown.
+ */
 export const PARAMETER_PROVENANCE: readonly ParameterSource[] = [
   {
     id: 'federal-income-tax',

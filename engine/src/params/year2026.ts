@@ -75,7 +75,7 @@ export const year2026: ParameterPack = {
     tier85Start: { single: 34_000, marriedFilingJointly: 44_000 },
   },
 
-  // Notice 2025-67
+  // Notice 2025-67, except for HSAs
   contributionLimits: {
     employee401k: 24_500,
     catchUp50: 8_000,
@@ -123,7 +123,7 @@ export const year2026: ParameterPack = {
     annualMipPct: 0.5,
   },
 
-  // CMS, 2026 Medicare Parts A & B premiums and deductibles
+  // CMS, 2026 Medicare Parts A & B premiums and deductibles; except for the Part D threshold
   medicare: {
     partBStandardMonthly: 202.9,
     partDAnnualOutOfPocketThreshold: 2_100,

@@ -95,7 +95,10 @@ export const HSA_LIMIT_YEARS: YearTable<HsaLimitYear> = [
 
 export const LATEST_HSA_LIMIT_YEAR = Math.max(...HSA_LIMIT_YEARS.map((block) => block.year));
 
-/** The age at which distributions must begin, by year of birth: IRC § 401(a)(9)(C)(v). */
+/**
+ * The age at which distributions must begin, by year of birth: IRC § 401(a)(9)(C)(v).
+ * `requiredBeginningDate.ts` adds the exceptions for births before July 1949 and in 1959.
+ */
 export const RMD_START_AGES: YearTable<{ readonly bornFrom: number; readonly age: number }> = [
   { bornFrom: Number.NEGATIVE_INFINITY, age: 72 },
   { bornFrom: 1951, age: 73 },

@@ -1,4 +1,7 @@
-/** Raises a plan's conversions, in some years, to the top of a federal bracket. */
+/**
+ * Raises a plan's conversions towards the top of a federal bracket, from `startYear` to `endYear`.
+ * Years with conversions by name stay as they are.
+ */
 export interface AdditionalBracketFill {
   readonly bracketPct: number;
   readonly startYear: number;

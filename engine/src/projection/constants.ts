@@ -1,8 +1,7 @@
-/** Roth conversions up to this amount are not carried out. */
+/** A year's conversion by the plan's strategy is not carried out if it is no larger than this. */
 export const AGGREGATE_ROTH_CONVERSION_EPSILON_PLAN_DOLLARS = 0.01;
 
-// The limits below stop the searches within a year. They are meant to be reached only by a search
-// that has no solution.
+// The limits below stop the searches within a year. Their values are a choice.
 
 /** How many candidates may be priced in the search for a year's withdrawals. */
 export const ANNUAL_FUNDING_FIXED_POINT_MAX_EVALUATIONS = 160;
@@ -25,16 +24,19 @@ export const TAX_FREE_GAINS_ROOM_TAX_TOLERANCE_DOLLARS = 0.005;
 export const TAX_FREE_GAINS_ROOM_STEP_DOLLARS = 0.5;
 export const TAX_FREE_GAINS_ROOM_MAX_DOUBLINGS = 50;
 
-/** In Monte Carlo runs, a yearly shortfall up to this amount counts as none. */
+/**
+ * Monte Carlo runs count a year as short of required or target spending only if more than this is
+ * missing.
+ */
 export const SHORTFALL_EPSILON = 0.01;
 
 // Thresholds for judging a change to a plan.
 
-/** A change of the estate up to this amount counts as none. */
+/** A change of the estate, or of a year's spending, up to this amount counts as none. */
 export const DECISION_NEUTRAL_TOLERANCE_DOLLARS = 1;
 /**
- * A schedule that requests less than this in total is not recommended, nor reported if it was not
- * carried out.
+ * The solver does not recommend a schedule of conversions that requests less than this in total. If
+ * so small a schedule is not carried out, this is not reported.
  */
 export const DECISION_MINIMUM_REQUESTED_CONVERSION_DOLLARS = 1_000;
 export const DECISION_MATERIAL_SHORTFALL_DOLLARS = 1_000;

@@ -21,7 +21,7 @@ export function projectionDollarBasis({
   return { startYear, endYear, factors: years.map(({ inflationScale }) => inflationScale) };
 }
 
-/** The basis for a plan that has no projection yet, with the same inflation in every year. */
+/** The basis for calculations without a projection, with the same inflation in every year. */
 export function planDollarBasis(
   inflationPct: number,
   startYear: number,

@@ -1,6 +1,7 @@
 /**
- * The part of a traditional account's balance on which heirs pay income tax: the balance less its
- * share of the after-tax money in all traditional accounts.
+ * The part of a traditional account's balance that is taxed as income of its heirs: the balance
+ * less its share of the after-tax money in owned IRAs. All traditional accounts share this money in
+ * proportion to their balances, even employer plans and inherited accounts.
  */
 export function estateTraditionalTaxableBase(
   grossBalance: number,

@@ -78,8 +78,9 @@ const CLASSIFICATION_RANK: Readonly<Record<SpendingClassification, number>> = {
 };
 
 /**
- * Decides year by year which goals are paid, postponed or given up. Each run of a plan needs a
- * scheduler of its own, because it remembers the goals that are decided.
+ * Decides year by year which goals are paid, postponed or given up. The scheduler remembers the
+ * goals that are decided, so another run of the plan needs a new one, or the state that `capture`
+ * saved.
  */
 export function createGoalScheduler(goals: readonly SchedulableGoal[]): GoalScheduler {
   const inOrder = goals.toSorted(

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { createEmptyPlan } from '../model/emptyPlan.ts';
 import type { Person } from '../model/household.ts';
-import { createEmptyPlan } from '../model/plan.ts';
 import { householdRetirement } from './householdRetirement.ts';
 import { householdRetirementClause, notRetiringClause } from './householdRetirementClause.ts';
 
@@ -8,7 +8,9 @@ interface Life {
   readonly born: number;
   readonly retirementAge?: number;
   readonly planningAge?: number;
-  /** The ages at which their wages stop. */
+  /**
+   * The age at which each of the person's wages stops. Null: at `retirementAge`, if there is one.
+   */
   readonly wagesUntil?: readonly (number | null)[];
   readonly annualGross?: number;
 }

@@ -1,5 +1,5 @@
 import { canonicalPeopleOrder, dobYear, lastYearAlive, type Person } from '../model/household.ts';
-import type { Plan } from '../model/plan.ts';
+import type { Plan } from '../model/planSchema.ts';
 
 /** What decides when somebody retires. */
 export type RetirementRule =
@@ -7,14 +7,14 @@ export type RetirementRule =
   | 'wagesPastRetirementAge'
   | 'wagesEnd'
   /**
-   * The person has neither a retirement age nor wages in the plan, and so counts as retired from
-   * its first year on.
+   * The person has no retirement age, and no wages from the plan's first year on, and so counts as
+   * retired from then on.
    */
   | 'startYear';
 
 export interface PersonRetirement {
   readonly personId: string;
-  /** The first year without work. */
+  /** The first year without work. With the rule `startYear`, the plan's first year. */
   readonly year: number;
   readonly rule: RetirementRule;
   readonly lastYearAlive: number;
@@ -22,7 +22,7 @@ export interface PersonRetirement {
 }
 
 export interface HouseholdRetirement {
-  /** The retirement of the person who retires last. Null if nobody retires within the plan. */
+  /** The retirement of the last person to retire within the plan. Null if nobody does. */
   readonly retirement: PersonRetirement | null;
   readonly notRetiring: readonly PersonRetirement[];
 }

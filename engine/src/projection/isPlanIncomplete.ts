@@ -1,7 +1,10 @@
 import type { Account } from '../model/accounts.ts';
 import type { Plan } from '../model/planSchema.ts';
 
-/** True until there is an income or anything to live on: before that, results would say nothing. */
+/**
+ * Whether the plan has neither an income nor an account that is worth anything. Its results would
+ * then say nothing.
+ */
 export function isPlanIncomplete({ incomes, accounts }: Plan): boolean {
   return incomes.length === 0 && !accounts.some(isFunded);
 }

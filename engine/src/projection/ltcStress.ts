@@ -14,8 +14,8 @@ export interface LtcStress extends Runs<ProjectionSummary> {
 
 /**
  * Compares three projections to show what long-term care costs a household and what its insurance
- * saves: without care, with uninsured care, and the plan as it is. Callers that have the last one
- * already can pass it as `insuredResult`.
+ * saves: without care and its insurance, with uninsured care, and the plan as it is. Callers that
+ * already have the last projection can pass it as `insuredResult`.
  */
 export function compareLtcStress(
   plan: Plan,

@@ -2,15 +2,15 @@
 export interface ProjectedYears {
   readonly startYear: number;
   readonly endYear: number;
-  /** The first year that cannot be funded. Null: the money lasts. */
+  /** The first year whose costs are not all paid. Null: the money lasts. */
   readonly depletionYear: number | null;
 }
 
 export interface MoneyLastsFigures {
   readonly depletionYear: number | null;
   /**
-   * The last year that is fully paid for. If not even the start year is, this is the year before
-   * it.
+   * The last year before the money runs short. If it runs short in `startYear`, this is the year
+   * before. If it lasts, this is `endYear`.
    */
   readonly lastFundedYear: number;
   readonly endYear: number;

@@ -1,6 +1,6 @@
 import type { AcaCliffState } from './annualPass/healthcare/acaCliffState.ts';
 
-/** What moved in or out of an account, in the year's dollars. */
+/** Money that moved into an account, in the year's dollars. Negative if it moved out. */
 export interface AccountMovement {
   readonly accountId: string;
   readonly amount: number;
@@ -15,7 +15,7 @@ export interface OptimizerProbe {
   readonly committedActionAccountMovement: readonly AccountMovement[];
   readonly exogenousStrategyAccountMovement: readonly AccountMovement[];
   readonly exogenousStrategyProceeds: number;
-  /** Cash from assets that are not accounts: sold property and life insurance. */
+  /** Cash from sold property and life insurance. */
   readonly unbucketedAssetCash: number;
   readonly forcedDistributionOrdinaryIncomeExclusion: number;
   readonly forcedDistributionCashDiversion: number;

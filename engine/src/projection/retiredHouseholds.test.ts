@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { projectPlan } from './projectPlan.ts';
 import { RETIRED_HOUSEHOLDS } from './testing/retiredHouseholds.ts';
 
-// In thousands, from an outside projection of the same households.
+// The estates are in thousands.
 test.each([
   ['single', 1_305.5],
   ['couple', 4_096.3],

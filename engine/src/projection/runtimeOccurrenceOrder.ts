@@ -1,10 +1,7 @@
 import { compareCodeUnits } from '../foundation/codeUnitOrder.ts';
 import type { RuntimeOccurrence } from '../journal/runtimeJournal.ts';
 
-/**
- * The order in which a year publishes its journal, and in which every reader expects it. Null comes
- * before any value.
- */
+/** The order of a year's published `runtimeOccurrences`. Null comes before any value. */
 export function canonicalRuntimeOccurrenceOrder(
   left: RuntimeOccurrence,
   right: RuntimeOccurrence,

@@ -51,7 +51,10 @@ interface FundedYear {
   readonly excessSpending?: number | undefined;
   /** What the year was to cost, paid or not. */
   readonly fundedSpending: number;
-  /** The part of `fundedSpending` that nothing paid for. */
+  /**
+   * The money that the year lacks in all. It counts against spending, even if a part of it was
+   * needed for taxes or contributions.
+   */
   readonly withdrawalShortfall: number;
 }
 

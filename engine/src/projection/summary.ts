@@ -70,7 +70,10 @@ export interface EstateRow {
 }
 
 export interface FiBasis {
-  /** The year whose spending determines `fiNumber`. */
+  /**
+   * The year on whose spending `fiNumber` is based. Also given if `fiNumber` is null because nobody
+   * retires.
+   */
   readonly spendingYear: number | null;
   readonly spendingSource:
     | 'noRetirementInPlan'
@@ -156,7 +159,7 @@ function estateRows(plan: Plan, result: ProjectionResult, last: YearResult): Est
 }
 
 /**
- * The part of an account's balance on which heirs pay income tax. A spouse continues a health
+ * The part of an account's balance that would be income of its heirs. A spouse continues a health
  * savings account untaxed; for anybody else all of it is income.
  */
 function taxableBase(
@@ -231,10 +234,7 @@ function financialIndependence(
   };
 }
 
-/**
- * Whether a year was asked to convert, even if the conversion did not go through: its figures may
- * show the attempt.
- */
+/** Whether a year converted money, or the plan's strategy asked for it in vain. */
 const asksForConversion = (year: YearResult): boolean =>
   year.rothConversion > 0 || year.aggregateRothConversionAllocationDesired !== undefined;
 

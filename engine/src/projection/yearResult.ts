@@ -34,11 +34,13 @@ import type { SpousalElectionRow } from './simulate/spousalOwnership.ts';
 
 /**
  * One projected year, in its own dollars. Members that every year has are written out in this
- * order. The others follow them, and are absent from years to which they do not apply.
+ * order. The others follow them, and are absent where they do not apply.
  */
 export interface YearResult {
   readonly year: number;
-  /** Divides the year's dollars into those of the projection's first year. */
+  /**
+   * Dividing by this factor converts the year's dollars into those of the projection's first year.
+   */
   readonly inflationScale: number;
   readonly people: readonly Readonly<Pick<PersonYear, 'personId' | 'ageAttained' | 'alive'>>[];
   readonly filingStatus: FilingStatus;
@@ -78,7 +80,7 @@ export interface YearResult {
   readonly rothConversionActionExecution?: RothConversionExecution;
   readonly qcdActionPrerequisites?: readonly QcdPrerequisite[];
   readonly qcdActionExecution?: QcdExecution;
-  /** For early withdrawals and for required distributions that were not taken. */
+  /** For early and non-medical withdrawals, and for required distributions that were not taken. */
   readonly penalties: number;
   readonly magi: number;
   readonly aca?: YearAcaResult;
@@ -137,7 +139,10 @@ export interface YearResult {
   /** What spending, taxes and penalties need beyond the year's income. */
   readonly netPortfolioNeed: number;
   readonly unassignedCash: number;
-  /** The Form 8606 of everybody who has after-tax money in IRAs. */
+  /**
+   * The Form 8606 of everybody who has after-tax money in IRAs. Absent if nobody has any, or if the
+   * year's taxes only estimate what the form requires.
+   */
   readonly ownedNonRothIraAnnualReplay?: SettledIraReplay;
 }
 
@@ -150,7 +155,10 @@ export interface OwnerTreatmentRow {
   readonly ownerTreatment: boolean;
 }
 
-/** How much of a year's withdrawals rests on a basis that the plan only assumes. */
+/**
+ * How much of a year's withdrawals would be taxed or penalized differently without the Roth
+ * contributions that the plan only assumes.
+ */
 export interface RothPoolActivity {
   readonly ownerPersonId: string;
   readonly assumedBasisConsequential: { readonly withdrawal: number };

@@ -183,7 +183,10 @@ function actionMembers(
   };
 }
 
-/** All that left the portfolio, whether spending asked for it or not. */
+/**
+ * The year's withdrawals, whether spending asked for them or not. Gifts out of IRAs are included
+ * only as far as they were paid out of required distributions.
+ */
 function reportedWithdrawals(
   { evaluation, unassignedCashSpent }: ClosedYear,
   forced: ForcedDistributions,
@@ -227,8 +230,7 @@ function layeredShortfall(
     fundedSpending: expenses.total,
     withdrawalShortfall: shortfallAfterHecm,
   });
-  // `expenses` contain what was wished for, the bases only what was to be funded. The difference is
-  // the goals that were given up.
+  // `expenses` contain the goals that were given up. The members that end in `Base` do not.
   const skipped = {
     required: expenses.requiredSpending - scalars.requiredSpendingBase,
     target: expenses.targetSpending - scalars.targetSpendingBase,

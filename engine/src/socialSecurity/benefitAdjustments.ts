@@ -26,7 +26,10 @@ export function piaWithCostOfLivingIncreases(
   return { piaMonthly: pia, standInYears };
 }
 
-/** How much the increases published so far have raised benefits since a year of eligibility. */
+/**
+ * The factor by which the increases published so far have raised benefits since a year of
+ * eligibility.
+ */
 export function publishedIncreasesSince(eligibilityYear: number): number {
   return Object.entries(COLA_PCT_BY_YEAR)
     .filter(([year]) => Number(year) >= eligibilityYear)
@@ -40,7 +43,7 @@ export function socialSecurityColaAssumptionPct(
   return ssCola.mode === 'fixed' ? ssCola.annualPct : inflationPct;
 }
 
-/** How much benefits have grown from the plan's first year to a year. */
+/** The factor by which benefits grow from the plan's first year to a year. */
 export function socialSecurityColaFactor(
   ssCola: Readonly<SsCola>,
   inflationFrom: InflationPath,
@@ -51,7 +54,10 @@ export function socialSecurityColaFactor(
   return path(startYear, year);
 }
 
-/** The share of benefits that is left in a year. */
+/**
+ * The share of benefits that is paid in a year: less than 1 from the year on in which the plan
+ * assumes a cut.
+ */
 export function socialSecurityHaircutFactor(
   ssHaircut: Readonly<SsHaircut> | null,
   year: number,

@@ -141,7 +141,8 @@ test('a record without a benefit can be claimed, but makes no claimant', () => {
   expect(socialSecurityClaimants(entered, startYear)).toMatchObject([{ piaMonthly: 2_000 }]);
 });
 
-// Claims are made by the month of the first payment, not by the age in the start year.
+// A claim counts as made if its first payment is before the start year, whatever age the person
+// reaches in that year.
 test.each([
   ['1970-05-05', [62, 63, 64, 65, 66, 67, 68, 69, 70]],
   ['1958-05-05', [68, 69, 70]],

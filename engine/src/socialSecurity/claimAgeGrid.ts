@@ -26,7 +26,10 @@ export interface ClaimGridContext {
 }
 
 export const socialSecurityClaimGridGenerator = {
-  /** Every combination of whole claim ages; the first person's changes slowest. */
+  /**
+   * Every combination of the whole claim ages that can still be chosen. The first person's age
+   * changes slowest.
+   */
   generate({ plan, simulateOptions }: ClaimGridContext): ClaimGridCandidate[] {
     const { startYear } = simulateOptions;
     const claims = claimAgeGridClaims(plan, startYear);

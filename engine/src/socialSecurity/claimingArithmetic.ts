@@ -196,7 +196,7 @@ export function dobOfRecord({ dob }: { readonly dob: string }): CivilDate {
   };
 }
 
-/** By year of birth, ascending. The first row also applies to everyone born earlier. */
+/** Sorted by year of birth, ascending. */
 type BirthYearTable<Row> = readonly [Row, ...Row[]];
 
 function rowForBirthYear<Row extends { readonly bornFrom: number }>(
@@ -249,5 +249,5 @@ const DELAYED_RETIREMENT_CREDITS: BirthYearTable<{
 const RETIREMENT_REDUCTION_PCT_OF_36_MONTHS = 20;
 const SPOUSE_REDUCTION_PCT_OF_36_MONTHS = 25;
 
-/** 42 USC 402(q)(9): 5/12 % for each month before those. */
+/** 42 USC 402(q)(9): 5/12 % for each month beyond the first 36. */
 const LATER_REDUCTION_PCT_OF_A_YEAR = 5;

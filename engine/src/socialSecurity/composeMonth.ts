@@ -27,9 +27,12 @@ export interface WithheldMonths {
 
 /** The benefits that the household is due in a month, in dollars of the plan's first year. */
 export interface MonthComposition {
-  /** By place in the household; null for the dead. */
+  /** What each person is due, by place in the household. Null for the dead. */
   readonly arrangements: readonly (Arrangement | null)[];
-  /** The amount that each site of `YearSites.own` pays, in the same order. */
+  /**
+   * The amount that each site of `YearSites.own` pays, in the same order. It is 0 if the person
+   * draws an auxiliary benefit, because that includes the own one.
+   */
   readonly siteDue: readonly number[];
 }
 
@@ -37,7 +40,7 @@ export interface Arrangement {
   readonly total: number;
   /** The part of the total that is the own benefit. */
   readonly ownPart: number;
-  /** Null where the own benefit is the largest. */
+  /** Null if no benefit on another's record would raise the total. */
   readonly auxiliary: AuxiliaryBenefit | null;
 }
 
@@ -47,7 +50,10 @@ interface AuxiliaryBenefit {
   readonly sourceKey: string;
   /** The present spouse on whose record it is drawn. Null for a former or late spouse's record. */
   readonly workerId: string | null;
-  /** A month withheld from here until `periodEnd` is credited then, at full retirement age. */
+  /**
+   * Months that the earnings test withholds from here until `periodEnd` are credited at
+   * `periodEnd`, which is full retirement age.
+   */
   readonly periodStart: MonthIndex;
   readonly periodEnd: MonthIndex;
   readonly payingStreamId: string;

@@ -24,7 +24,7 @@ export class CreditCounts {
     this.written.set(key, this.get(key) + 1);
   }
 
-  /** In the order in which the keys were first written. */
+  /** The new counts, in the order in which their keys were first written. */
   writes(): CountWrite[] {
     const writes: CountWrite[] = [];
     this.written.forEach((value, key) => {

@@ -3,7 +3,10 @@ import { inSsdiWindow, ssdiMonthsInYear, ssdiSuspendedBySga } from './disability
 import { MONTHS, runsProduct, type YearFactors } from './streamRows.ts';
 import type { YearSites } from './yearSites.ts';
 
-/** The people whose disability benefit is suspended for a year of substantial work. */
+/**
+ * The people whose disability benefit is suspended for the whole year, because their work was
+ * substantial. In the year in which a person reaches full retirement age, nothing is suspended.
+ */
 export function suspendedInYear(
   { year, own }: YearSites,
   wagesByPerson: ReadonlyMap<string, number>,

@@ -120,7 +120,8 @@ test('a charge falls on both benefits of a person in proportion', () => {
   expect(paid('widow')?.[0]).toBe(800);
   expect(credits).toEqual(['0 widow own', '0 widow auxiliary']);
 
-  // Full retirement comes earlier for a survivor's benefit, which then has nothing to win back.
+  // Full retirement age can be lower for a survivor's benefit. Months withheld after it are not
+  // credited.
   const unreduced = { ...due, auxiliaryInReductionPeriod: false };
   expect(testYear({ widow: 400 }, { widow: unreduced }).credits).toEqual(['0 widow own']);
 });

@@ -3,7 +3,7 @@ import type { MonthIndex } from './claimingArithmetic.ts';
 
 export interface EarningsTestPerson {
   readonly id: string;
-  /** In the same dollars as the dues. */
+  /** The earnings that are charged against benefits, in the same dollars as `EarningsTestDue`. */
   readonly excess: number;
   readonly fraMonthIndex: MonthIndex;
 }
@@ -15,7 +15,10 @@ export interface EarningsTestDue {
   readonly auxiliary: number;
   /** The worker whose earnings are charged against the auxiliary benefit too. */
   readonly auxiliaryWorkerId: string | null;
-  /** Whether the own benefit is claimed. If not, it is paid in full and never charged. */
+  /**
+   * Whether the claim age is reached. An own benefit that is paid before, such as one for
+   * disability, is never charged.
+   */
   readonly ownEntitled: boolean;
   readonly auxiliaryEntitled: boolean;
   /** Whether a month withheld now is credited at full retirement age. */
@@ -29,14 +32,17 @@ export interface EarningsTestInput {
   readonly year: number;
   readonly people: readonly EarningsTestPerson[];
   readonly workerId: string | null;
-  /** Called once for each month from January (0), after the credits of the month before. */
+  /**
+   * Returns what each person is due in a month. Called once for each month from January (0), after
+   * the credits of the month before.
+   */
   readonly due: (month: number) => ReadonlyMap<string, EarningsTestDue>;
   /** Called for each benefit with a withheld month that is to be credited. */
   readonly credit: (month: number, personId: string, benefit: TestedBenefit) => void;
 }
 
 export interface EarningsTestResult {
-  /** Twelve amounts for each person. */
+  /** Twelve amounts for each person who is due a benefit in the year. */
   readonly paidByMonth: ReadonlyMap<string, readonly number[]>;
   readonly withheldByPerson: ReadonlyMap<string, number>;
   readonly excessChargedByPerson: ReadonlyMap<string, number>;
@@ -150,7 +156,10 @@ function spouseOnRecord(
   return spouse;
 }
 
-/** Charges the worker's benefits and the spouse's share of the worker's record in proportion. */
+/**
+ * Charges the worker's benefits, and the spouse's benefit on the worker's record. `shareOfSpouse`
+ * divides what this record still pays.
+ */
 function chargeWorker(
   worker: Position,
   spouse: Position | undefined,

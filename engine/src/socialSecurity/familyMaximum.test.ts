@@ -46,7 +46,7 @@ test('a benefit on the record takes at most what the maximum leaves', () => {
   ]);
 });
 
-// Own PIA, own benefit, half of the worker's PIA, reduction, total.
+// Own PIA, own benefit, half of the worker's PIA, share of the spouse's part that is paid, total.
 test.each([
   [800, 700, 1_000, 0.75, 850],
   [800, 700, 1_000, 0.7, 840],

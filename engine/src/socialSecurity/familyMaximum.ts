@@ -11,7 +11,10 @@ export function currentSpouseMonthlyUnderFamilyMaximum(input: {
   readonly workerDob: CivilDate;
   readonly ownPiaMonthly: number;
   readonly ownActualMonthly: number;
-  /** The reduction for a spouse's benefit that starts before full retirement age. */
+  /**
+   * The share of the spouse's benefit that is paid: less than 1 if it starts before full retirement
+   * age.
+   */
   readonly spouseFactor: number;
   readonly familyMaximumMonthly?: number;
 }): number {
@@ -62,7 +65,7 @@ export function disabledFamilyMaximumOfWorker(
     dob.year + onsetAge,
     familyMaximumEligibilityYearFromDobParts(dob.year, dob.month, dob.day),
   );
-  // The formula is in dollars of that year, the PIA in today's.
+  // The formula is in dollars of `eligibilityYear`, the PIA in today's.
   const growth = publishedIncreasesSince(eligibilityYear);
   const ofEarnings = 0.85 * aimeFromPiaMonthly(piaMonthly / growth, eligibilityYear) * growth;
   return floorToDime(Math.min(Math.max(ofEarnings, piaMonthly), 1.5 * piaMonthly));
@@ -91,7 +94,8 @@ export function familyMaximumMonthlyFromPia(piaMonthly: number, eligibilityYear:
 
 /**
  * The whole benefit of a person with an own record and a spouse's. The spouse's part tops up the
- * PIA, so that an own benefit raised by delayed credits keeps them only where it is larger alone.
+ * PIA, not an own benefit raised by delayed credits. So these credits count only if the own benefit
+ * alone is larger.
  */
 export function spouseDualEntitlementMonthly(input: {
   readonly ownPiaMonthly: number;

@@ -29,17 +29,20 @@ export interface MaritalBenefitContext {
   readonly claimantClaimAge: Readonly<ClaimAge>;
   readonly claimantOwnPiaMonthly: number;
   readonly claimantOwnActualMonthly: number;
-  /** Months of this benefit that the earnings test has withheld so far. */
+  /**
+   * Months of a divorced spouse's benefit on this record that the earnings test has withheld so
+   * far.
+   */
   readonly claimantSpouseWithheldMonths?: number;
   /**
    * The age at which a survivor's benefit counts as claimed. If absent, it follows from
    * `claimantClaimAge`.
    */
   readonly claimantSurvivorClaimAge?: Readonly<ClaimAge>;
-  /** Attained in the year. */
+  /** The age in whole years that the claimant has attained by `monthIndex`. */
   readonly claimantAge: number;
   readonly year: number;
-  /** Absent: December. */
+  /** If absent, December of `year`. */
   readonly monthIndex?: MonthIndex;
   readonly claimantIsSingle: boolean;
   readonly claimantUnmarriedFromMonthIndex?: MonthIndex;
@@ -105,7 +108,10 @@ export function maritalBenefitFor(
   }
 }
 
-/** The benefit opens with the calendar year in which the former spouse can claim. */
+/**
+ * The benefit is paid from January of the year in which the former spouse can claim, even if that
+ * is only possible later in the year.
+ */
 export function isDivorcedSpouseEligible(
   record: FormerSpouseRecord,
   context: MaritalBenefitContext,
@@ -250,8 +256,8 @@ function remarriedEarly({ remarriedAtAge }: FormerSpouseRecord): boolean {
 
 /**
  * The age at which a survivor's benefit on a former spouse's record counts as claimed: when the
- * claimant claims as a survivor, or is unmarried again if that is later. The date of the death is
- * not considered, because plans do not have it.
+ * claimant claims as a survivor, or when an early remarriage has ended, if that is later. The date
+ * of the death is not considered, because plans do not have it.
  */
 export function formerSpouseSurvivorEntitlementAgeMonths(
   record: FormerSpouseRecord,

@@ -13,7 +13,7 @@ export interface ClaimEntry {
   readonly claimYear: number;
 }
 
-/** Both in household order. */
+/** Both lists are in household order. */
 export interface OpenClaims {
   readonly open: readonly ClaimEntry[];
   /** Claims that were made before the plan starts. */
@@ -25,7 +25,10 @@ export interface StreamOfPerson {
   readonly person: Person;
 }
 
-/** Which of the plan's Social Security claims can still be chosen. */
+/**
+ * Separates the plan's Social Security claims that were made before the plan starts from all
+ * others.
+ */
 export function openClaims(
   plan: Pick<Plan, 'household' | 'incomes'>,
   startYear: number,
@@ -72,7 +75,10 @@ export interface SocialSecurityClaimant extends StreamOfPerson {
   readonly piaMonthly: number;
 }
 
-/** In household order, whether or not the claim is made. */
+/**
+ * The people with a benefit worth claiming, in household order, whether or not they have claimed
+ * it.
+ */
 export function socialSecurityClaimants(
   plan: Pick<Plan, 'household' | 'incomes' | 'assumptions'>,
   startYear: number,

@@ -29,7 +29,7 @@ export interface EarningsProjection {
 
 /** The primary insurance amount (PIA) of an earnings record, and how it came about. */
 export interface PiaFromEarningsResult {
-  /** The year in which the worker turns 62. */
+  /** The year in which the worker attains 62: for a birthday on January 1, the year before it. */
   readonly eligibilityYear: number;
   readonly firstBaseYear: number;
   readonly lastBaseYear: number;
@@ -138,7 +138,10 @@ export function computeWithReplacedYear(
   };
 }
 
-/** The years from 22 to 61 whose earnings may count. */
+/**
+ * The first and the last year whose earnings may count: the worker is 22 in the first and 61 in the
+ * last. No year before `FIRST_COMPUTATION_BASE_YEAR` counts.
+ */
 export function computationBaseYears(effectiveYear: number): {
   readonly firstBaseYear: number;
   readonly lastBaseYear: number;
@@ -149,7 +152,10 @@ export function computationBaseYears(effectiveYear: number): {
   };
 }
 
-/** Raises each year's capped earnings to the wage level of two years before eligibility. */
+/**
+ * Caps each year's earnings, and raises them to the wage level of `indexingYear`. Later earnings
+ * are not raised.
+ */
 function indexedBaseYears(
   input: PiaFromEarningsInput,
   replaced: ReplacedYear | null,

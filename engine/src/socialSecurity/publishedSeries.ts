@@ -102,8 +102,8 @@ export const WAGE_BASE_BY_YEAR: YearSeries = {
 };
 
 /**
- * SSA, cost-of-living adjustments in percent. Each first raises the payments of the year after:
- * that of 2025 those of 2026.
+ * SSA, cost-of-living adjustments in percent. The payments of a year include the adjustment of the
+ * year before: those of 2026 include that of 2025.
  */
 export const COLA_PCT_BY_YEAR: YearSeries = {
   1975: 8,

@@ -42,7 +42,8 @@ test('bend points are those of 1979, grown with wages', () => {
   }
 });
 
-// 42 USC 413(d)(2) and 430(b): neither amount ever falls, nor rises in a year after no increase.
+// 42 USC 413(d)(2) and 430: neither amount ever falls. The wage base does not rise in a year whose
+// benefits were not increased.
 test('the wage base and the price of coverage follow wages', () => {
   let base = 60_600;
   for (const { year, figure, growth } of grownFrom(WAGE_BASE_BY_YEAR, 1995, 1992)) {

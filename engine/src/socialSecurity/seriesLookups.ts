@@ -6,12 +6,14 @@ import {
 } from './publishedSeries.ts';
 import { AWI_BY_YEAR, PIA_BEND_POINTS, type PiaBendPoints, type YearSeries } from './wageTables.ts';
 
-/** Absent for a year without a published index. */
+/** Undefined for a year without a published index. */
 export function awiForYear(year: number): number | undefined {
   return AWI_BY_YEAR[year];
 }
 
-/** Past its last published year a series stays flat: no growth of wages is guessed. */
+/**
+ * The index of a year. After the last published year it stays flat: no growth of wages is guessed.
+ */
 export function awiForYearOrLatest(year: number): number {
   return yearOrLatest(AWI_BY_YEAR, year, LATEST_PUBLISHED_AWI_YEAR);
 }

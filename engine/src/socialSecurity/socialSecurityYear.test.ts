@@ -405,7 +405,8 @@ test('a second stream counts from its own start, not from that of the year', () 
     incomes: [{ ...fromDecember, id: 'second' }, ...input.incomes],
     resolvedPiaByStreamId: new Map([...input.resolvedPiaByStreamId, ['second', 400]]),
   });
-  // 300 and 200 as a spouse, until 504 of the second stream are more than that.
+  // The spouse is paid 300 and 200 as a spouse. In December, the second stream's 504 and the 300
+  // are more than that.
   expect(
     socialSecurityStreams.map((row) => [
       row.streamId,

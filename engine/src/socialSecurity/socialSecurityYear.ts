@@ -13,7 +13,7 @@ import { sitesOfYear } from './yearSites.ts';
 import { warningsOfYear } from './yearWarnings.ts';
 
 export interface SocialSecurityYearInput extends HouseholdYear, YearFactors {
-  /** In the year's dollars, like the pack's limits once `limitGrowth` is applied. */
+  /** Wages in the year's dollars, like the pack's limits once `limitGrowth` is applied. */
   readonly wagesByPerson: ReadonlyMap<string, number>;
   /** The counts of withheld months so far, which the result's writes replace. */
   readonly withheldMonthsByPerson: ReadonlyMap<string, number>;

@@ -57,7 +57,7 @@ test('a record that runs past 61 is read up to 61', () => {
 test.each([
   [62, 60, 62],
   [null, 60, 60],
-  // Without a retirement age wages are paid on, and so are covered earnings.
+  // Without a retirement age wages go on, and so do covered earnings.
   [null, null, 62],
 ])('a projection through %s with retirement at %s ends at %d', (throughAge, retirementAge, age) => {
   const projected = { ...record, earningsProjection: { assumedAnnualEarnings: null, throughAge } };

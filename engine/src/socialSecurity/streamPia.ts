@@ -55,7 +55,10 @@ export function resolveStreamPiaMonthly(
   return { status: 'fromEarnings', piaMonthly, detail, standInColaYears: standInYears };
 }
 
-/** Converts a computed PIA to dollars of `asOf.startYear`. */
+/**
+ * Raises a computed PIA by the increases from the year of eligibility up to `asOf.startYear`.
+ * Leaves it as it is if `asOf` is null.
+ */
 export function piaAsOf(
   { piaMonthly, eligibilityYear }: PiaFromEarningsResult,
   asOf: PiaAsOf | null,
@@ -87,8 +90,8 @@ export function streamPiaFromEarningsInput(
 }
 
 /**
- * Null without a projection. Somebody without a retirement age goes on earning, as in the plan's
- * wages.
+ * Null without a projection. If neither the projection nor the person has an age at which earnings
+ * end, they go on through all years that may count.
  */
 export function resolveEarningsProjection(
   projection: PiaSource['earningsProjection'],

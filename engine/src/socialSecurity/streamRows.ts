@@ -9,7 +9,7 @@ export interface SocialSecurityStreamRow {
   readonly streamId: string;
   readonly source: 'own-retirement' | 'ssdi' | 'spousal' | 'survivor' | 'none';
   readonly annualAmount: number;
-  /** Without the earnings test, and without a suspension for work. */
+  /** The amount without the earnings test, and without a suspension for work. */
   readonly preWithholdingAnnual: number;
   readonly claimInForce: boolean;
   /** Whether benefits on a present or late spouse's record are paid through this stream. */

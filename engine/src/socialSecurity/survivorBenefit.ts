@@ -12,18 +12,18 @@ import {
   LATEST_CLAIM_AGE_MONTHS,
 } from './claimingArithmetic.ts';
 
-/** The age at which the reduction is largest. */
+/** The age at which a survivor's benefit is reduced most. */
 export const SURVIVOR_EARLIEST_AGE = 60;
 
 /**
- * 42 USC 402(q)(1): 19/40 % a month where full retirement comes at 65, spread by the later ages.
+ * 42 USC 402(q)(1): 19/40 % for each of the 60 months before a full retirement age of 65. Where
+ * that age is higher, the same reduction is spread over more months.
  */
 export const SURVIVOR_MAX_REDUCTION = 0.285;
 
 /** 42 USC 402(e)(2)(D) and (f)(2)(D). */
 export const WIDOW_LIMIT_PIA_FRACTION = 0.825;
 
-/** A widow's or widower's monthly benefit. */
 export function survivorBenefitMonthly(input: {
   readonly deceasedPiaMonthly: number;
   readonly deceasedActualMonthly: number;
@@ -71,14 +71,17 @@ export function neverClaimedDeceasedFactor(
 }
 
 /**
- * The age at which a survivor claims: with the own benefit, but no later than the whole survivor's
- * benefit is paid. Waiting longer gains nothing, and the own benefit goes on growing beside it.
+ * The age at which a survivor claims: with the own benefit, but no later than at the survivor's
+ * full retirement age. Waiting longer gains nothing, and the own benefit goes on growing beside it.
  */
 export function survivorClaimMonths(ownClaimMonths: number, survivorFraMonths: number): number {
   return Math.min(ownClaimMonths, survivorFraMonths);
 }
 
-/** The age from which a person draws on a late spouse's record: from January after the death. */
+/**
+ * The age from which a person draws on a late spouse's record: from `survivorClaimMonths`, but not
+ * before the January after the death.
+ */
 export function widowEntitlementAgeMonths(
   survivorDob: CivilDate,
   deathYear: number,

@@ -21,12 +21,15 @@ export interface HouseholdYear {
   readonly incomes: readonly IncomeStream[];
   readonly people: readonly Readonly<Pick<Person, 'id' | 'name' | 'dob'>>[];
   readonly stateOf: (personId: string) => PersonYearState;
-  /** In dollars of the plan's first year. A stream without a PIA is missing. */
+  /** PIAs in dollars of the plan's first year. A stream without a PIA is missing. */
   readonly resolvedPiaByStreamId: ReadonlyMap<string, number>;
 }
 
 interface PersonYearState {
-  /** Still true in the year of death. */
+  /**
+   * Whether the person is alive at the beginning of the year. So it is still true in the year of
+   * death.
+   */
   readonly alive: boolean;
   /** The age attained in the year of death, where that is known. */
   readonly lifeAge?: number;
@@ -54,7 +57,7 @@ export interface PersonFacts {
 export interface StreamClaim {
   readonly stream: SocialSecurityIncome;
   readonly person: PersonFacts;
-  /** Null: it can only pay on a former spouse's record. */
+  /** Null if the stream has no PIA. It can then only pay on a former spouse's record. */
   readonly pia: number | null;
   /** Null unless a disability benefit takes the place of the claim. */
   readonly schedule: SsdiSchedule | null;
@@ -65,7 +68,6 @@ export interface StreamClaim {
   readonly auxiliaryStart: MonthIndex;
 }
 
-/** A claim with a PIA. */
 export interface OwnClaim extends StreamClaim {
   readonly pia: number;
 }

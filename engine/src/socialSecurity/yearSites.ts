@@ -188,7 +188,8 @@ function coupleSite(
   if (people.length !== 2 || first === undefined || second === undefined) return null;
   if (!first.person.alive || !second.person.alive) return null;
   const [higher, lower] = second.pia > first.pia ? [second, first] : [first, second];
-  // The other can draw at most half of the higher PIA, which would not exceed the own one here.
+  // A spouse's benefit only adds what half of the worker's PIA exceeds the own PIA by. Here that is
+  // nothing.
   if (higher.pia / 2 <= lower.pia) return null;
   const entitlementMonths = spouseEntitlementAgeMonths(
     lower.person.dob,

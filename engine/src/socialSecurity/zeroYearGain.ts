@@ -13,11 +13,14 @@ export interface ZeroYearGain {
   readonly piaBefore: number;
   readonly piaAfter: number;
   readonly gainMonthly: number;
-  /** In dollars of the plan's first year. */
+  /** The gain in dollars of `asOf.startYear`. Equals `gainMonthly` if `asOf` is null. */
   readonly startYearGainMonthly: number;
 }
 
-/** Null where the amount is none, no PIA can be computed, or no year without earnings counts. */
+/**
+ * Null if `amount` is not a positive number, if no PIA can be computed, or if no year without
+ * earnings counts.
+ */
 export function zeroYearReplacementGain(
   input: PiaFromEarningsInput,
   amount: number,

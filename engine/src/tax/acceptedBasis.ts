@@ -7,8 +7,9 @@ import type { PlanWithStateFacts } from './storedStateFacts.ts';
 import type { StateBasisPool, TaxComputation } from './taxComputation.ts';
 
 /**
- * A pool of basis (money that a state has taxed already) at the end of a year, as that year's
- * accepted tax result states it.
+ * A pool of basis (money that a state has taxed already) at the end of a year, from that year's
+ * accepted tax result. Without one, `openingPensionBasis` and `withUntouchedPensionBasis` supply
+ * the pools of pensions.
  */
 export interface AcceptedBasisSnapshot extends StateBasisPool {
   readonly taxYear: number;
@@ -28,9 +29,9 @@ const PENSION_POOL_KINDS: Readonly<Record<string, StateBasisPool['kind']>> = {
 /**
  * Each `applyAccepted…` function gives the facts of a year the basis that the year before left.
  * Once a pool was part of an accepted result, the basis stored in the plan no longer applies,
- * because some of it may have been used since. Without a complete pool of the year before, the
- * basis is unknown. After a move, this function is called for each state of the year, because the
- * state that was left still taxes its months.
+ * because some of it may have been used since. From then on, the basis is unknown if the year
+ * before has no complete pool. After a move, this function is called for each state of the year,
+ * because the state that was left still taxes its months.
  */
 export function applyAcceptedPensionBasisToYearFacts(
   facts: readonly RetirementDistributionFact[] | undefined,
@@ -65,7 +66,10 @@ export function applyAcceptedHsaBasisToYearFacts(
   });
 }
 
-/** An owner's IRA contributions for the year. New Jersey taxes them, which adds to the basis. */
+/**
+ * An owner's IRA contributions for the year, which add to the basis. By law, New Jersey taxes them.
+ * The calculated state tax does not include that.
+ */
 export interface NjIraAddition {
   readonly ownerPersonId: string;
   readonly amount: KnownMoney;
@@ -187,7 +191,7 @@ interface PoolIdentity {
   readonly kind?: StateBasisPool['kind'];
 }
 
-/** Null when no earlier year accepted such a pool. */
+/** Null if `snapshots` has no such pool of an earlier year. */
 function basisLeft(snapshots: Snapshots, year: number, pool: PoolIdentity): KnownMoney | null {
   let latest: AcceptedBasisSnapshot | null = null;
   for (const snapshot of snapshots) {

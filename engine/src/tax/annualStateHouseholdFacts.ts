@@ -102,7 +102,8 @@ export function stateHouseholdFactsOfYear(
   let last: ReturnType<typeof recipientsOf> | undefined;
 
   return (federal) => {
-    // Reuses the last recipients, because most returns of a year tax the same part of the benefits.
+    // Reuses the last recipients while the taxable part of the benefits stays the same, for example
+    // at its maximum.
     if (last === undefined || federal.taxableSocialSecurity !== lastTaxable) {
       lastTaxable = federal.taxableSocialSecurity;
       last = recipientsOf(lastTaxable);

@@ -22,7 +22,8 @@ export function applyCapitalLossCarryforward(
   const loss = Math.max(0, -capitalGains);
   const usedAgainstGains = Math.min(carriedLoss, gain);
   const leftOver = carriedLoss - usedAgainstGains + loss;
-  // A year without income uses up the deduction too.
+  // By law, a year without income uses up less of the loss (IRC § 1212(b)(2)). Here it uses up the
+  // whole deduction.
   const usedAgainstOrdinary = Math.min(leftOver, Math.max(0, ordinaryOffsetLimit));
   return {
     ordinaryAfter: Math.max(0, ordinaryIncome),

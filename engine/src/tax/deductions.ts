@@ -115,7 +115,7 @@ function deductibleStateAndLocalTaxes(
 /**
  * IRC § 164(b)(7): the cap on deducted state and local taxes is raised for five years, by 1 % more
  * in each year after the first. An income above a threshold, which rises by the same percentage,
- * loses a part of the raise, whatever the filing status.
+ * loses a part or all of the raise, whatever the filing status.
  */
 const SALT_CAP = {
   raisedFrom: 2025,
@@ -140,7 +140,7 @@ export function saltCapForYear(pack: ParameterPack, year: number, magi: number):
 /** IRC §§ 68(a) and 170(b)(1)(I) apply to tax years after 2025. */
 const FIRST_YEAR_OF_LIMITS = 2026;
 
-/** The gifts above the floor, which is a share of the contribution base. */
+/** From 2026 on, only the gifts above a floor, which is a share of the contribution base. */
 export function charitableAfterFloor(
   charitable: number,
   contributionBase: number,

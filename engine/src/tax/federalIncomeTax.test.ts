@@ -58,7 +58,7 @@ const households: readonly [string, FederalTaxInput, Partial<FederalTaxResult>][
     },
     {
       itemized: true,
-      // 10,000 + 20,000 + (50,000 - 5,000), less 2/37 of it.
+      // 2/37 of 10,000 + 20,000 + (50,000 - 5,000).
       section68Limitation: (75_000 * 2) / 37,
       deduction: (75_000 * 35) / 37,
       ordinaryTax: 262_707.25,

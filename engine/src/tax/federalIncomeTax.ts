@@ -14,7 +14,10 @@ import { zeroRateLtcgHeadroom } from './zeroRateLtcgHeadroom.ts';
 
 export interface FederalTaxFigures {
   readonly year: number;
-  /** The year's figures are not published yet; those of the last published year stand for them. */
+  /**
+   * Whether the income-tax figures are those of another year, because the year's own are not
+   * loaded.
+   */
   readonly usesStandInPack: boolean;
   readonly taxableSocialSecurity: number;
   readonly agiBeforeFloor: number;
@@ -44,15 +47,15 @@ export interface FederalTaxResult extends FederalTaxFigures {
   readonly zeroRateLtcgHeadroom: number;
 }
 
-/** A household's federal income tax for one year, with every figure on the way to it. */
+/** A household's federal income tax for one year, with the figures on the way to it. */
 export function computeFederalTax(input: FederalTaxInput): FederalTaxResult {
   const figures = federalTaxFigures(input);
   return { ...figures, zeroRateLtcgHeadroom: headroomBeside(input, figures.deduction) };
 }
 
 /**
- * Like `computeFederalTax`, but without `zeroRateLtcgHeadroom`, whose search costs more than all
- * the rest.
+ * Like `computeFederalTax`, but without `zeroRateLtcgHeadroom`, whose search can take several times
+ * as long as all the rest.
  */
 export function federalTaxFigures(input: FederalTaxInput): FederalTaxFigures {
   const { year } = input;

@@ -34,7 +34,7 @@ type UnsupportedReason = InheritedRothRefusal | 'spouseOwnerTreatmentUsesOwnerRu
 export type InheritedRothTaxCharacter =
   | ({
       readonly status: 'characterized';
-      /** The decedent's five years have passed, so that nothing is taxed. */
+      /** Whether the decedent's five years have passed, so that nothing is taxed. */
       readonly qualified: boolean;
       readonly ordinaryIncome: number;
       /** A payment after the owner's death is never early: IRC § 72(t)(2)(A)(ii). */

@@ -17,7 +17,7 @@ export interface StateQcdEvent extends QcdIdentity {
   readonly federalExcludedAmount: number;
   readonly federalTaxableAmount: number;
   readonly federalBasisAllocated: number;
-  /** What would be taxable without the gift. Absent if it is `federalExcludedAmount`. */
+  /** What would be taxable without the gift. If absent, `federalExcludedAmount`. */
   readonly otherwiseTaxableAmount?: number;
   /** What the owner had given earlier in the same year. */
   readonly priorAnnualQcdAmountUsed?: number;

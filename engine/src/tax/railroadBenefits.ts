@@ -47,9 +47,7 @@ type PensionPayment = Pick<
   'source' | 'ownerPersonId' | 'federallyIncludedAmount'
 >;
 
-/**
- * The federal return includes a pension in full, so the included amount is also the amount paid.
- */
+/** A pension counts as taxable in full, so the included amount is also the amount paid. */
 function paidInFull({ source, ownerPersonId, federallyIncludedAmount }: PensionPayment) {
   return {
     sourceKind: source,

@@ -4,7 +4,10 @@ import type { RecipientBenefits } from './recipientSocialSecurity.ts';
 import { type PlanWithStateFacts, storedStateFacts } from './storedStateFacts.ts';
 import type { FederalHouseholdFacts } from './taxInput.ts';
 
-/** What the states ask about a household's year. Absent means unknown, never zero or no. */
+/**
+ * What the states ask about a household's year. An absent fact is unknown. Some states' steps still
+ * take it for zero or no, such as Virginia's exemptions.
+ */
 export interface StateHouseholdFacts extends StoredFactsAsTheyAre, FederalHouseholdFacts {
   /** Who files the state return. */
   readonly claimantPersonIds?: readonly string[];

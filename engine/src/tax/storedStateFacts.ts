@@ -11,7 +11,10 @@ import type {
 
 export type PlanWithStateFacts = Readonly<Pick<Plan, 'household' | 'stateTaxFacts'>>;
 
-/** The tax facts that a plan stores, by tax year and in the plan's order. */
+/**
+ * The facts for state taxes that a plan stores, by tax year and in the order of the plan.
+ * `basisPoolEvidence` is not among them.
+ */
 export interface StoredStateFacts {
   readonly householdFacts: ReadonlyMap<number, StateTaxYearHouseholdFacts>;
   readonly hsaEvidence: ByYear<StateHsaYearEvidence>;
@@ -26,8 +29,8 @@ type ByYear<Row> = ReadonlyMap<number, readonly Row[]>;
 const indexes = new WeakMap<StateTaxPlanFacts, StoredStateFacts>();
 
 /**
- * The stored facts of a plan, indexed by year. The index is built once, because every funding
- * candidate of every year reads it.
+ * The stored facts of a plan, indexed by year. The index is built once, because a projection reads
+ * it many times in each year.
  */
 export function storedStateFacts({
   stateTaxFacts,

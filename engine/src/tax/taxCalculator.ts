@@ -85,7 +85,10 @@ export function builtinFederalComputationResult(federal: FederalTaxFigures): Tax
   return { amount: federal.totalTax, status: 'complete', issues: [] };
 }
 
-/** A calculator's full computation, whether or not it offers one. */
+/**
+ * The result of `computeResult`. If a calculator does not have this method, the amount of `compute`
+ * counts as complete.
+ */
 export function normalizeTaxComputation(
   calculator: TaxCalculator,
   input: TaxInput,

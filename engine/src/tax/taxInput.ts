@@ -41,7 +41,7 @@ export interface FederalTaxInput {
   readonly inflationScale?: number | undefined;
   readonly taxExemptInterest?: number | undefined;
   readonly foreignExclusionAddback?: number | undefined;
-  /** What the net investment income tax adds back. Absent if it is `foreignExclusionAddback`. */
+  /** What the net investment income tax adds back. If absent, `foreignExclusionAddback`. */
   readonly niitSection911A1NetAddback?: number | undefined;
   readonly itemizedDeductions?: ItemizedDeductions | undefined;
   readonly amtPreferenceItems?: number | undefined;

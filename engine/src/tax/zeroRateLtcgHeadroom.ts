@@ -40,7 +40,7 @@ export function zeroRateLtcgHeadroom(
   let high = threshold;
   if (taxableIncomeWith(threshold) <= threshold) {
     low = threshold;
-    // Benefits only add to income: without them the room would end here.
+    // With this gain, the income reaches the threshold even without benefits.
     high = threshold + deduction - income;
   }
   for (let step = 0; step < MOST_STEPS && high - low > CLOSE_ENOUGH_DOLLARS; step += 1) {

@@ -29,8 +29,8 @@ export interface AnnualIraReplay {
 }
 
 /**
- * The replay that agrees with how its year was taxed. Each owner's part has an id derived from its
- * contents.
+ * The replay that agrees with how its year was taxed, up to less than a dollar. Each owner's part
+ * has an id derived from its contents.
  */
 export interface SettledIraReplay extends AnnualIraReplay {
   readonly ownerReplays: readonly (OwnerIraReplay & { readonly replayEvidenceId: string })[];

@@ -22,9 +22,10 @@ import {
   scheduleGuard,
 } from './basisEvidenceFields.ts';
 
-// Do not reorder the members of these records: evidence ids are hashes that depend on their order.
+// Do not reorder the members of the objects that are built here: evidence ids are hashes that
+// depend on their order.
 
-/** The part of an owner's IRAs that was taxed before, in exact cents: Form 8606, line 10. */
+/** The fraction of an owner's IRAs that was taxed before, in exact cents: Form 8606, line 10. */
 export interface AnnualIraBasisRatio {
   readonly representation: 'exactMinorUnitRational' | 'notApplicableZeroDenominator';
   readonly numeratorMinorUnits: UsdCents;
@@ -90,7 +91,8 @@ export interface AnnualIraBasisAllocationEvidence {
 
 /**
  * Shares out the basis that comes back untaxed on one line of an owner's Form 8606. The line is
- * rounded once; the cents that its entries lose by rounding down go to the earliest of them.
+ * rounded to the nearest cent, and its entries are rounded down. The cents that this loses go to
+ * the earliest entries that lost a part of one.
  */
 export function allocateAnnualIraBasis(
   input: AnnualIraBasisAllocationInput,
@@ -235,7 +237,7 @@ function checkSchedule(entries: readonly ScheduledEntry[]): void {
   }
 }
 
-/** The untaxed part of the whole line. This is the line's only rounding. */
+/** The untaxed part of the whole line, to the nearest cent, halves up. */
 function nontaxableTotal(gross: UsdCents, ratio: AnnualIraBasisRatio): number {
   if (gross === 0) return 0;
   if (ratio.representation === 'notApplicableZeroDenominator') {

@@ -9,7 +9,8 @@ export const NO_ROTH_IRAS: Readonly<RothBasisState> = {
 
 /**
  * Adds the Roth IRAs that a spouse left to the survivor's own. The five-year period that began
- * earlier applies to all of them.
+ * earlier applies to all of them. If one of the two periods is not tracked, the joint one is not
+ * either.
  */
 export function joinRothPools(
   own: Readonly<RothBasisState>,

@@ -1,5 +1,5 @@
-// The IRAs behind a Form 8606 that the household's own records state (`ownedIraYear.ts`). A
-// projection does not use them: `annualReplay.ts` reads its own balances.
+// The IRAs behind a Form 8606 that the household's own records state (`ownedIraYear.ts`). So far,
+// only tests use them: a projection reads its own balances in `annualReplay.ts`.
 
 import { compareCodeUnits } from '../../foundation/codeUnitOrder.ts';
 import {
@@ -17,7 +17,8 @@ import {
   requireNonblankId,
 } from './basisEvidenceFields.ts';
 
-// Do not reorder the members of these records: evidence ids are hashes that depend on their order.
+// Do not reorder the members of the objects that are built here: evidence ids are hashes that
+// depend on their order.
 
 /** One of the IRAs that are taxed together, as of the end of a year. */
 export interface OwnedNonRothIraPoolMember {

@@ -1,6 +1,6 @@
-// Calculated from a Form 8606 that the household's own records state (`ownedIraYear.ts`). A
-// projection does not use it. Instead, it determines from its own balances how much of a gift is
-// excluded from income, just as it calculates the form in `annualReplay.ts`.
+// How much of an owner's IRAs can be given to charity untaxed, by a Form 8606 that the household's
+// own records state (`ownedIraYear.ts`). So far, only tests use it: a projection determines from
+// its own balances how much of a gift is excluded from income.
 
 import { deriveActionStructuralId } from '../../foundation/structuralIds.ts';
 import {

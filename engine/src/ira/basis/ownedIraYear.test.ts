@@ -81,7 +81,7 @@ test('a pool that held and paid nothing has no ratio', () => {
   expect(withdrawals).toEqual([]);
 });
 
-// Ids are stored and compared: another order of members or parts would break every one of them.
+// The id depends on the order of members and parts, so that another order would change all ids.
 test('the same facts have the same id for good, in whatever order they are given', () => {
   const { annualBasisEvidence } = classifyOwnedNonRothIraAnnualWithdrawals(tenth);
   expect(annualBasisEvidence.basisEvidenceId).toBe(

@@ -1,5 +1,5 @@
-// The Form 8606 of a year that the household's own records state. A projection does not use it: it
-// works out the form from what its year moved, in `annualReplay.ts`.
+// The Form 8606 of a year that the household's own records state. So far, only tests use it: a
+// projection works out the form from what its year moved, in `annualReplay.ts`.
 
 import { deriveActionStructuralId } from '../../foundation/structuralIds.ts';
 import {
@@ -36,7 +36,8 @@ import {
   validatePoolMembers,
 } from './ownedIraPool.ts';
 
-// Do not reorder the members of these records: evidence ids are hashes that depend on their order.
+// Do not reorder the members of the objects that are built here: evidence ids are hashes that
+// depend on their order.
 
 /** The figures of a year's Form 8606, in cents. */
 export interface AnnualIraBasisFacts {
@@ -278,7 +279,7 @@ function checkActivity(
   for (const entry of line8Conversions) check(entry, line7ActionIds.has(entry.actionId));
 }
 
-/** Lines 5, 6 and 9 of the form, and their ratio. */
+/** Lines 5, 6 and 9 of the form, and the ratio of line 5 to line 9, which is at most 1. */
 function ratioFigures(
   facts: AnnualIraBasisFacts,
 ): Pick<

@@ -1,6 +1,10 @@
 import type { RothBasisState } from './rothOrdering.ts';
 
-/** The first contribution or conversion begins the period that makes earnings tax-free. */
+/**
+ * Starts a pool's five-year period with its first contribution or conversion. Before the end of
+ * that period, earnings are taxed at any age. A period that has begun or is not tracked stays as it
+ * is.
+ */
 export function startRothFiveYearPeriod(state: RothBasisState, year: number): void {
   if (state.fiveYearPeriodStartYear === null) state.fiveYearPeriodStartYear = year;
 }

@@ -1,4 +1,6 @@
-/** Reached during the year, so that by its end every owner is 59½: IRC § 408A(d)(2)(A)(i). */
+/**
+ * An owner who reaches this age in a year counts as 59½ for the whole year: IRC § 408A(d)(2)(A)(i).
+ */
 export const ROTH_QUALIFIED_AGE = 60;
 
 /**
@@ -40,8 +42,9 @@ export interface RothWithdrawalSplit {
 }
 
 /**
- * Takes a withdrawal out of a Roth pool in the order of the law: contributions first, then
- * conversions from the oldest, then earnings. `age` is the one that the owner attains in the year.
+ * Takes a withdrawal out of a Roth pool in the order that the law sets for Roth IRAs: contributions
+ * first, then conversions from the oldest, then earnings. Employer accounts are treated in the same
+ * way. `age` is the one that the owner attains in the year.
  */
 export function splitRothWithdrawal(
   state: Readonly<RothBasisState>,
@@ -90,7 +93,8 @@ export interface ConsequentialSpill {
 
 /**
  * Determines what would be taxed or penalized if contributions that a plan only assumes had never
- * been made, and the money had come out of conversions and earnings instead.
+ * been made, and the money had come out of conversions and earnings instead. From
+ * `ROTH_QUALIFIED_AGE` on, nothing counts as taxed.
  */
 export function assumedSeedConsequentialSpill(
   { conversionLayers }: Pick<Readonly<RothBasisState>, 'conversionLayers'>,

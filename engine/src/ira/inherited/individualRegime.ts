@@ -28,7 +28,10 @@ export interface IndividualBeneficiaryCase {
 
 type Answer = InheritedRegimeClassification | InheritedRegimeRefusal;
 
-/** SECURE 2.0 § 327 lets a spouse be treated as the employee; its regulations are proposed only. */
+/**
+ * From this year on, SECURE 2.0 § 327 lets a spouse be treated as the employee. Its regulations are
+ * proposed only.
+ */
 const FIRST_SPOUSE_AS_EMPLOYEE_YEAR = 2024;
 
 export function individualRegime(individual: IndividualBeneficiaryCase): Answer {

@@ -13,7 +13,10 @@ export interface InheritedClass {
   readonly accountId: string;
   readonly accountType: 'traditional' | 'roth';
   readonly ownerPersonId: string;
-  /** `legacy` if no rules of the matrix apply. A planning approximation then takes their place. */
+  /**
+   * `legacy` if no rules of the matrix apply. A planning approximation then takes their place,
+   * except in row `X3` (estates, trusts and other entities), for which nothing is distributed.
+   */
   readonly path: 'classified' | 'legacy';
   readonly primary: InheritedRegimeClassification | InheritedRegimeRefusal;
   /**

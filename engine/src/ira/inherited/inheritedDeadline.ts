@@ -34,7 +34,10 @@ export type InheritedDeadlineAssessment =
       readonly excise: RmdShortfallExcise;
     };
 
-/** For earlier deaths, IRC § 401(a)(9)(I) extended the deadline by a year, which is not modeled. */
+/**
+ * Deaths before this year are refused, because IRC § 401(a)(9)(I) extended the deadline for many of
+ * them by a year, which is not modeled.
+ */
 const FIRST_DEATH_YEAR = 2020;
 
 /**

@@ -20,9 +20,9 @@ export function inheritedForcedAmount({
   readonly ownerDeathYear: number;
   readonly decedentHadStartedRmds: boolean;
   readonly balance: number;
-  /** At the end of the year before. */
+  /** The balance at the end of the year before. */
   readonly startBalance: number;
-  /** Attained in the year. */
+  /** The age that the beneficiary attains in the year. */
   readonly beneficiaryAge: number;
 }): number {
   if (balance <= 0 || year <= ownerDeathYear) return 0;

@@ -31,7 +31,7 @@ export interface InheritedObligations {
 
 /**
  * What a year's inherited accounts had to distribute and did, so that what is missing can be taxed.
- * IRAs that one person inherited from one owner may pay for each other.
+ * IRAs of one type that one person inherited from one owner may pay for each other.
  */
 export function inheritedShortfallObligations(
   year: InheritedYear,

@@ -16,7 +16,7 @@ const treatAsOwn: Beneficiary = {
 };
 const minor: Beneficiary = { edbCategory: 'minor-child', beneficiaryBirthYear: 2005 };
 const tenYears = { election: 'ten-year-election' } as const;
-/** Born in 1945, the owner had to begin in 2016. */
+/** An owner born in 1945 had to begin by April 2017 at the latest. */
 const afterRbd: Account = { decedentHadStartedRmds: true };
 const bornIn1945 = { ownerBirthYear: 1945 };
 

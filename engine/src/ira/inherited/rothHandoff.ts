@@ -33,8 +33,8 @@ export function joinOwnersRothPool(
   const facts = inheritedPools.get(key);
   const handoff = facts && inheritedRothFactsToOwnerRothBasis(facts);
   const isKnown = handoff !== undefined && !('reason' in handoff);
-  // Otherwise the decedent's other Roth IRAs, which share this pool, would bring the same money
-  // again.
+  // Empties the inherited pool. Otherwise the decedent's other Roth IRAs, which share it, would
+  // bring the same money again.
   if (facts && isKnown) {
     inheritedPools.set(key, {
       ...facts,

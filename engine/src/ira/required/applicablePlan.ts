@@ -44,7 +44,7 @@ export function rmdApplicablePlanForAccount(
     : { kind: 'employerPlan', accountId };
 }
 
-/** The same text for the same plan, and for no other. */
+/** A text that is the same for equal plans and differs for all others. */
 export function rmdApplicablePlanKey(plan: RmdApplicablePlan): string {
   return JSON.stringify(keyParts(plan));
 }

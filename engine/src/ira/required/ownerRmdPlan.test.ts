@@ -229,7 +229,7 @@ describe('a first required distribution', () => {
   });
 });
 
-// Of these numbers, a + (b - a) comes out above b.
+// Rounding makes a + (b - a) greater than b for these numbers.
 test.each([
   [42.94724488092601, 694.1797530344471],
   [732.6176008266319, 1971.1367300102972],

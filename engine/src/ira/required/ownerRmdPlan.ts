@@ -37,7 +37,7 @@ type DeferredFirstRmdOperation =
     };
 
 export interface OwnerRmdInput {
-  /** In plan dollars, one row per account. */
+  /** Balances in plan dollars, one row per account. */
   readonly balances: readonly OwnerRmdBalance[];
   readonly startOfYearBalance: ReadonlyMap<string, number>;
   readonly people: readonly Pick<Person, 'id'>[];
@@ -61,11 +61,13 @@ interface OwnerRmdBalance {
   readonly balance: number;
 }
 
-/** Maps are by account id or person id. The caller may add to them. */
+/**
+ * Maps are by account id, by person id, or by `rmdApplicablePlanKey`. The caller may add to them.
+ */
 export interface OwnerRmdPlan {
   /** What to distribute this year, deferred amounts included. */
   readonly rmdTakeByAccount: Map<string, number>;
-  /** Each account's own requirement of the year. */
+  /** Each account's own requirement of the year, unless the owner chose to defer it. */
   readonly rmdObligationByAccount: Map<string, number>;
   readonly applicablePlanByKey: Map<string, RmdApplicablePlan>;
   readonly iraRmdRequiredByOwner: Map<string, number>;
@@ -75,7 +77,7 @@ export interface OwnerRmdPlan {
    */
   readonly iraRmdUnsatisfiedByOwner: Map<string, number>;
   readonly rmdShortfallObligations: RmdShortfallObligation[];
-  /** For the caller to apply, in order, to the map of deferred distributions. */
+  /** Changes that the caller has to apply, in order, to the map of deferred distributions. */
   readonly deferredFirstRmdOperations: DeferredFirstRmdOperation[];
 }
 
@@ -155,7 +157,7 @@ function payDeferredFirstRmds(input: OwnerRmdInput, plan: OwnerRmdPlan): void {
 
 /**
  * Lets each account pay its own requirement as far as it can. Returns the requirements by
- * applicable plan.
+ * applicable plan, without those that the owner chose to defer.
  */
 function takeFromEachAccount(
   input: OwnerRmdInput,

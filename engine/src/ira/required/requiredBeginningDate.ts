@@ -146,7 +146,8 @@ function comparisonStated({ decedentHadStartedRmds }: OwnerLifeFacts): RbdCompar
 
 /**
  * The first year of a surviving spouse's distributions after a death before the RBD: they wait for
- * the owner's applicable age (Treas. Reg. § 1.401(a)(9)-3(d)).
+ * the owner's applicable age (Treas. Reg. § 1.401(a)(9)-3(d)), but at least for the year after the
+ * death. If the owner's year of birth is unknown, they begin in that year.
  */
 export function spouseDeferralStartYear(
   ownerDeathYear: number,

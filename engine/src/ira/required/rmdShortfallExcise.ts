@@ -44,7 +44,10 @@ export interface RmdShortfallObligation {
 /** What the household states about one obligation. Dates are `YYYY-MM-DD`. */
 export interface RmdShortfallRelief {
   readonly obligationId: string;
-  /** On Form 5329, for reasonable cause: IRC § 4974(d). */
+  /**
+   * The state of a waiver that was requested for reasonable cause (IRC § 4974(d)). Only `granted`
+   * has an effect.
+   */
   readonly discretionaryWaiver?: string;
   readonly automaticWaiver?: AutomaticWaiverEvidence;
   readonly correctiveDistribution?: RmdCorrection;
@@ -224,7 +227,8 @@ function isWaivedAfterDeath(
 }
 
 /**
- * Whether a shortfall was made up for, and the tax on it returned, within the correction window.
+ * Whether a shortfall was made up for, and Form 5329 filed with the reduced tax, within the
+ * correction window.
  */
 export function correctedRateApplies(
   { taxYear, taxImposedOn, applicablePlan }: RmdShortfallObligation,

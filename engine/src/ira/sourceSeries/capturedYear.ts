@@ -1,7 +1,7 @@
 import type { RuntimeApplication, RuntimeOccurrence } from '../../journal/runtimeJournal.ts';
 
 // What a projected year records about its owned IRAs, so that their Form 8606 can be calculated
-// again from it. These records are published without having been validated.
+// again. These records are published without having been validated.
 
 interface CapturedYear {
   readonly planId: string;
@@ -45,7 +45,7 @@ export interface LegacyQcdCharacterization {
   readonly nonQualifiedLine7GrossPlanDollars: number;
 }
 
-/** The effects of the movements, in the order in which money moved. */
+/** The effects of the movements, in the order of `mutationOrdinal`. */
 export interface RetirementRuntimeApplicationSource extends CapturedYear {
   readonly status: 'runtimeApplicationSourcesCaptured';
   readonly captureBoundary: 'atOwnedNonRothIraMutationSitesBeforeAnnualGrowth';

@@ -77,8 +77,9 @@ export function acceptedCurrentYearHistory(
 }
 
 /**
- * From the worksheet of Treas. Reg. § 1.402(c)-2(j)(4): the year's distributions before the
- * election. Returns 0 unless the worksheet names its source and is no older than the election.
+ * The year's distributions before the election, from the worksheet of Treas. Reg. §
+ * 1.402(c)-2(j)(4). Returns 0 unless the worksheet names its source and is no older than the
+ * election.
  */
 export function section402c2j4PreElectionActual(
   { inherited }: InheritedIra,
@@ -145,8 +146,9 @@ export function electionYearQualifyingDistributionsInPool(
 }
 
 /**
- * The balance from which the owner's required distribution of the year is calculated, with the
- * year's earlier distributions added back.
+ * The balance from which the owner's required distribution of the year is calculated: the one that
+ * the plan states, if the account is not pooled. Otherwise the opening balance, with the year's
+ * earlier distributions added back.
  */
 export function electionYearOwnerRmdReferenceBalance(
   { account }: ElectionYearAccount,

@@ -17,7 +17,7 @@ export interface Section402c2j4Input {
   readonly decedentBirthDate: string;
   readonly distributionYear: number;
   readonly currentYearRmdReferenceBalance: number | 'unknown';
-  /** By tax year. */
+  /** Amounts by tax year. */
   readonly actualPriorYearDistributions: ReadonlyMap<number, number>;
   readonly actualPreElectionDistributionsCurrentYear: number;
   readonly currentDistributionOrRemainingInterest: number;
@@ -124,8 +124,9 @@ export function applicableAgeAttainmentYear(birthDate: string): number | null {
 }
 
 /**
- * What an owner would have had to take since `firstYear`, less what was taken. Each year's amount
- * is calculated from the balance that would be left if the earlier amounts had been paid.
+ * What an owner would have had to take since `firstYear`, less what was taken before
+ * `distributionYear`. Each year's amount is calculated from the balance that would be left if the
+ * earlier amounts had been paid.
  */
 function missedOwnerDistributions(
   { spouseBirthDate, distributionYear, actualPriorYearDistributions }: Section402c2j4Input,

@@ -18,7 +18,7 @@ export interface SpousalElectionEvaluatorInput {
   readonly taxYear: number;
   /** The last year whose history is complete. Absent: `taxYear`. */
   readonly completedThroughTaxYear?: number;
-  /** The election was made on January 1 of its year. */
+  /** Whether the election was made on January 1 of its year. */
   readonly affirmativeElectionAtTaxYearOpening?: boolean;
   readonly requiredDistributionHistory: readonly RequiredDistributionYear[];
   /** The years of contributions that were not rollovers. */

@@ -71,8 +71,9 @@ export interface SpousalElectionEvidence {
 }
 
 /**
- * Collects the evidence that counts by the day of the determination. Adds to `missing` every fact
- * that has no valid date or source, or whose dates do not fit together.
+ * Collects the evidence that counts by the day of the determination. Adds to `missing` the facts
+ * that have no valid date or source, or whose dates do not fit together. Of the observed history,
+ * it only adds the first such fact.
  */
 export function collectSpousalElectionEvidence(
   request: EvidenceRequest,

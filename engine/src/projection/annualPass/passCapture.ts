@@ -27,7 +27,10 @@ export interface PassCapture {
   readonly aggregateConversionDraws: ConversionDrawCapture[];
 }
 
-/** The penalty on early withdrawals from one account, or from all Roth IRAs of an owner. */
+/**
+ * The penalty on early or non-medical withdrawals from one account, or on early ones from all Roth
+ * IRAs of an owner.
+ */
 export type PenaltyLine = {
   readonly penaltyClass: 'traditionalEarly' | 'hsaNonMedical' | 'rothEarly';
   readonly amount: number;

@@ -17,12 +17,12 @@ import type { YearExpenses } from './yearExpenses.ts';
 
 /**
  * What the second half of a year may change. That half may run several times, and a transaction
- * puts all of it back into the same objects. Money is in the year's dollars, and maps are keyed by
- * id.
+ * puts all of it back into the same objects. Money is in the year's dollars. Maps are keyed by id
+ * unless their name or type says otherwise, and `magiHistory` by year.
  */
 export interface PassState extends RuntimeJournal {
   /**
-   * One for each row of the plan's accounts that holds a balance. Rows of one id are one account.
+   * One for each row of the plan's accounts that can hold money. Rows of one id are one account.
    */
   readonly balances: readonly BalanceRow[];
   /** In the order of `balances`. Null: the row has a single expected return. */
@@ -30,11 +30,11 @@ export interface PassState extends RuntimeJournal {
   readonly propertyValues: Map<string, number>;
   readonly hecmStates: Map<string, HecmLine>;
   readonly insuranceCashValues: Map<string, number>;
-  /** After-tax money in an owner's IRAs. An owner without any is missing. */
+  /** After-tax money in an owner's traditional IRAs. An owner without any is missing or has 0. */
   readonly iraBasisByOwner: Map<string, number>;
   /** The after-tax money in an owner's IRAs while the distributions of a year use it up. */
   readonly iraProRata: Map<string, IraProRata>;
-  /** By pool: an owner's Roth IRAs, or one employer's account. */
+  /** Keyed by pool: an owner's Roth IRAs, or one employer's account. */
   readonly rothBasis: Map<RothPoolKey, RothBasisState>;
   readonly rothAssumedContributionRemaining: Map<RothPoolKey, number>;
   readonly rothCounterfactualFreeCoverConsumed: Map<RothPoolKey, number>;
@@ -70,7 +70,7 @@ export interface RunScalars {
   /** Cash for which the plan has no account. It earns nothing. */
   unassignedCash: number;
   priorYearPortfolioReturnPct: number;
-  /** Losses of earlier years that no gain has used up. */
+  /** Losses of earlier years that are still to be deducted. */
   capitalLossPool: number;
   /** Medical costs paid out of pocket that an HSA may still pay back. */
   hsaReimbursablePool: number;
@@ -79,7 +79,7 @@ export interface RunScalars {
   conversionNontaxable: number;
   healthcare: number;
   qualifiedMedicalThisYear: number;
-  /** The most that HSAs may pay untaxed this year. */
+  /** The most that HSAs with the treatment `capByMedicalExpenses` may pay untaxed this year. */
   hsaQualifiedCap: number;
   requiredSpendingBase: number;
   targetSpendingBase: number;

@@ -15,7 +15,10 @@ export interface RunState extends PassState {
   readonly withheldSurvivorMonthsBySource: Map<string, number>;
   readonly withheldSpouseMonthsBySource: Map<string, number>;
   ladderStates: readonly TipsLadderState[];
-  /** The value of annuities bought in an owned IRA. It is 0, not missing, before the purchase. */
+  /**
+   * The value of annuities that an owned IRA pays for. It is 0 before the purchase, and missing
+   * once the annuity has ended.
+   */
   readonly annuityContractValue: Map<string, number>;
   readonly annuityInvestmentInContract: Map<string, number>;
   readonly annuityExclusionState: Map<string, AnnuityExclusionState>;
@@ -27,7 +30,10 @@ export interface RunState extends PassState {
   /** Null, like the next member, until a year sets it. */
   startingWithdrawalRate: number | null;
   startingRealPortfolio: number | null;
-  /** By account: whether a surviving spouse counts as the owner of what they inherited. */
+  /**
+   * Whether a surviving spouse counts as the owner of an account that they inherited. Keyed by
+   * account.
+   */
   readonly ownerTreatmentRouting: Map<string, boolean>;
   readonly modeledSpousalHistory: Map<string, readonly ModeledDistributionYear[]>;
   acceptedStatePensionBasis: readonly AcceptedBasisSnapshot[];

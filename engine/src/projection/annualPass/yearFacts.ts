@@ -17,8 +17,8 @@ import type { AnnualCounterfactual } from '../simulate/simulateOptions.ts';
 import type { BalanceRow } from './passState.ts';
 
 /**
- * The facts that stay the same in all years of a run, with maps for everything that a year would
- * otherwise have to search for.
+ * The facts that all years of a run share. After a spouse's death, `passToSurvivor` replaces those
+ * that depend on who owns the accounts.
  */
 export interface RunFacts {
   readonly plan: Plan;
@@ -28,12 +28,9 @@ export interface RunFacts {
   readonly annualIdKeyedBalances: readonly BalanceRow[];
   readonly balanceById: ReadonlyMap<string, BalanceRow>;
   readonly personById: ReadonlyMap<string, Person>;
-  /** Owns the accounts that name no owner. */
+  /** Counts as the owner of accounts that name none. */
   readonly primary: Person;
-  /**
-   * The people in an order that stays the same if they are swapped in the plan, so that results do
-   * too.
-   */
+  /** The people in an order that does not depend on their order in the plan. */
   readonly canonicalPeople: readonly Person[];
   readonly lifeAgeOf: (person: Person) => number;
   readonly taxCalculator: TaxCalculator;
@@ -65,7 +62,10 @@ export interface RunFacts {
   readonly annuityStagingCandidates: readonly OwnedIraAnnuityContract[];
   readonly annuityContractPoolOwner: ReadonlyMap<string, string>;
   readonly surplusDepositTarget: BalanceRow | null;
-  /** The accounts that a late spouse left to the survivor. No withdrawal from them is penalized. */
+  /**
+   * The accounts that a late spouse left to the survivor. No early withdrawal from the traditional
+   * and Roth ones is penalized.
+   */
   readonly leftByLateSpouse: ReadonlySet<string>;
 }
 

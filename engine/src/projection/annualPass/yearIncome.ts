@@ -35,7 +35,7 @@ export interface IncomeTotals {
   taxableInterest: number;
   ordinaryDividends: number;
   qualifiedDividends: number;
-  /** Interest and dividends of taxable accounts. */
+  /** Interest and dividends of taxable accounts, without tax-exempt interest. */
   taxableYield: number;
   taxExemptInterest: number;
   total: number;

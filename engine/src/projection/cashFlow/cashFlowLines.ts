@@ -112,7 +112,7 @@ export interface MetadataLine {
   readonly id: string;
   readonly taxCharacter: TaxCharacterEntry;
   readonly identities: readonly EntityRef[];
-  /** The line whose dollars this is about. */
+  /** The line of the cash that came from the same source. */
   readonly relatedLineId?: string;
 }
 

@@ -142,7 +142,7 @@ function incomeLines({ sites, half, capture }: CashFlowYear): SourceLine[] {
   ];
 }
 
-/** What the law forced out of retirement accounts. */
+/** What the law or a series of periodic payments forced out of retirement accounts. */
 function distributionLines(year: CashFlowYear): SourceLine[] {
   const { half, forced, capture, state } = year;
   const distribution = (

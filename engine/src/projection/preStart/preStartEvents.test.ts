@@ -5,7 +5,7 @@ import {
   sampleQcd,
   sampleWithdrawal,
 } from '../../actions/testing/sampleRequests.ts';
-import { createEmptyPlan } from '../../model/plan.ts';
+import { createEmptyPlan } from '../../model/emptyPlan.ts';
 import type { Plan } from '../../model/planSchema.ts';
 import { numberIdenticalWarnings } from './numberIdenticalWarnings.ts';
 import { preStartEvents } from './preStartEvents.ts';

@@ -32,7 +32,7 @@ export interface PreStartEvent {
   readonly id: string | null;
   readonly label: string;
   readonly year: number;
-  /** A message to the user, which also says what to change if the plan is wrong. */
+  /** A message that tells the user what the projection makes of the entry. */
   readonly warning: string;
 }
 
@@ -72,7 +72,7 @@ interface PlanStart {
 
 /**
  * Describes an item as if it were dated before the plan's start; `preStartEvents` drops those that
- * are not. Null if the item has no date.
+ * are not. Null if the item has no such event.
  */
 type EventOf<Item> = (item: Item, start: PlanStart) => PreStartEvent | null;
 

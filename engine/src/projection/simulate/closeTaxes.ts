@@ -126,8 +126,8 @@ export interface FederalClose {
 }
 
 /**
- * The year's federal return, with the income that Medicare will look back to (42 USC
- * 1395r(i)(4)(A)).
+ * Calculates the year's federal return. Stores the losses that are still to be deducted, and the
+ * income to which Medicare will look back (42 USC 1395r(i)(4)(A)).
  */
 export function closeFederalReturn(
   year: number,

@@ -33,7 +33,8 @@ export interface FirstHalf extends YearIncomes {
 }
 
 /**
- * Runs the part of a year that does not depend on withdrawals: income, expenses and contributions.
+ * Runs the first half of a year: income, expenses and contributions, as far as they do not depend
+ * on withdrawals.
  */
 export function runFirstHalf(
   facts: YearOfRun,

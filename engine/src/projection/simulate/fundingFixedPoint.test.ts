@@ -11,7 +11,7 @@ const uses: FundingUses = {
   acaInitialSupportCodeCount: 0,
 };
 
-/** A household that pays a part of every withdrawal as tax, out of accounts that end somewhere. */
+/** A household that pays a part of every withdrawal as tax, and whose accounts hold `assets`. */
 function fund(
   changes: Partial<FundingUses>,
   options: {

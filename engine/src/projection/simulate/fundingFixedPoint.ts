@@ -32,11 +32,11 @@ export interface AnnualFunding<Evaluation> {
   readonly maxEvaluationCount: number;
   readonly acceptedCoordinatedHecmDraw: number;
   readonly acceptedCashInflows: number;
-  /** No answer was found with a premium credit, so the whole premium is funded. */
+  /** Whether no solution was found with a premium credit. The whole premium is then funded. */
   readonly acaFixedPointFailed: boolean;
   /**
-   * Two solutions exist, one with the premium credit and one without it. The more expensive one is
-   * funded.
+   * Whether two solutions exist, one with the premium credit and one without it. The more expensive
+   * one is then funded.
    */
   readonly acaConflictingCliffBasins: boolean;
 }

@@ -31,7 +31,7 @@ export function pricesOfRun(
 
 /**
  * Returns a function for the growth of prices between two years. It returns 1 if `toYear` is not
- * after `fromYear`, and prices stop growing in the run's last year.
+ * after `fromYear`, and prices stop growing after the run's last year.
  */
 function pricePath(
   startYear: number,

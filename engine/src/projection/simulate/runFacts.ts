@@ -13,7 +13,7 @@ import { createGoalScheduler, toSchedulableGoal } from '../goalScheduler.ts';
 import { pricesOfRun } from './prices.ts';
 import type { SimulateOptions } from './simulateOptions.ts';
 
-/** What all years of a run share, worked out once. */
+/** Works out the facts that the years of a run share. */
 export function createRunFacts(
   plan: Plan,
   options: SimulateOptions,

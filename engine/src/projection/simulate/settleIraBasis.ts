@@ -64,8 +64,7 @@ export function settleIraBasis(
 
 /**
  * Whether two results are less than a dollar apart. Because of rounding, runs can alternate forever
- * between results that differ by a few cents. Any of them is closer to the form than the year's own
- * estimate.
+ * between results that differ by a few cents. The year then keeps one of them.
  */
 const isNearly = (observed: readonly BasisEffect[], assumed: readonly BasisEffect[]): boolean =>
   observed.length === assumed.length &&

@@ -22,7 +22,7 @@ export interface SimulateOptions {
   readonly horizonEndYear?: number;
   /** Absent: every return is the expected one. */
   readonly market?: MarketPath;
-  /** In place of the planning age. */
+  /** Replaces the planning ages of the people that it contains. */
   readonly deathAgeByPersonId?: Readonly<Record<string, number>>;
   readonly rmdFirstYearDeferrals?: readonly RmdFirstYearDeferral[];
   readonly additionalBracketFill?: AdditionalBracketFill;
@@ -32,8 +32,9 @@ export interface SimulateOptions {
    */
   readonly convertsOnlyIras?: boolean;
   /**
-   * Whether after-tax money in IRAs is only estimated, which is several times as fast. This is
-   * accurate enough to find the better of many plans, but not to quote a plan's figures.
+   * Whether after-tax money in IRAs is only estimated, which is several times as fast for
+   * households that have some. Meant for searches among many plans, and not for figures that are
+   * shown.
    */
   readonly estimatesIraBasis?: boolean;
   readonly captureAnnualCashFlow?: boolean;

@@ -175,8 +175,9 @@ export function carrySpousalHistory(
 }
 
 /**
- * The required and actual distribution of an inherited account in a year. Empty if the year does
- * not show what a beneficiary had to take, or if the plan itself states the year.
+ * The required and actual distribution of an inherited account in a year. Empty until the year
+ * after the death, once the spouse owns the account, if the year does not show what a beneficiary
+ * had to take, or if the plan itself states the year.
  */
 function modeledYearOf(
   { plan, year, electionYearAccountIds }: YearOfRun,

@@ -8,7 +8,7 @@ import type { WithdrawalSource } from './withdrawalSources.ts';
 
 /**
  * The facts that state taxes need about withdrawals from retirement accounts. Only the amounts
- * depend on the withdrawal, so everything else is determined once a year for each account.
+ * depend on the withdrawal, so everything else is determined once for each account.
  */
 export class StateWithdrawalFacts {
   readonly #factByAccountId: ReadonlyMap<string, RetirementDistributionFact>;

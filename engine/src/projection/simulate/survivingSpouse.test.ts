@@ -21,7 +21,7 @@ interface Couple extends Record<string, unknown> {
   readonly accounts: readonly object[];
 }
 
-/** Ben dies at the end of 2026. */
+/** Ben dies in 2026. */
 function widowed({ annBornIn, benBornIn = 1950, ...sections }: Couple): ProjectionResult {
   const people = [
     { ...ANN, dob: `${annBornIn}-03-01` },

@@ -34,7 +34,7 @@ export function widowhoodOf({ plan, startYear, lifeAgeOf }: RunFacts): Widowhood
 }
 
 /**
- * Opens the year after a death: from then on the accounts of the late spouse are the survivor's own
+ * Opens the year after a death: from then on the late spouse's own accounts are the survivor's
  * (Treas. Reg. § 1.408-8(c)). The beneficiaries that the plan names for them count only at the last
  * death. Returns the facts with which the run continues.
  */
@@ -93,8 +93,8 @@ function isOwn(account: BalanceAccount, { ownerTreatmentRouting }: RunState): bo
 const ENDED = ['contributionSchedule', 'employerMatch', 'sepp', 'inherited'];
 
 /**
- * The account with its new owner. Most accounts keep all their members, because objects of many
- * different shapes would slow down all code that reads them.
+ * The account with its new owner. It keeps its members unless one of them is in `ENDED`, because
+ * code reads objects faster if they all have the same members.
  */
 function ownedBy(ownerPersonId: string, account: BalanceAccount): BalanceAccount {
   const own = { ...account, ownerPersonId, annualContribution: 0 };
@@ -139,7 +139,10 @@ function joinRothIras(state: RunState, lateId: string, survivorId: string): void
   }
 }
 
-/** Gives the survivor the late spouse's basis in state taxes, which stays with each account. */
+/**
+ * Gives the survivor the late spouse's pension and HSA basis in state taxes, which stays with each
+ * account.
+ */
 function joinStateBasis(state: RunState, left: readonly BalanceAccount[], survivorId: string) {
   const ids = new Set(left.map(({ id }) => id));
   const renamed = (snapshots: RunState['acceptedStateHsaBasis']) =>

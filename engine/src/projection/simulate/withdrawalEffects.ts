@@ -51,7 +51,7 @@ export interface HsaWithdrawal {
   readonly accountId: string;
   readonly taken: number;
   readonly qualified: number;
-  /** It is taxed as income. */
+  /** Taxed as income. */
   readonly nonQualified: number;
   readonly penalty: number;
 }

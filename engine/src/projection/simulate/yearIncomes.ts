@@ -42,7 +42,7 @@ export interface YearIncomes
 
 /**
  * Collects all that a year brings in before anything is withdrawn. The order of the steps is fixed,
- * because a replay of the year expects it.
+ * because the published journal keeps to it (`testing/yearAudit.ts`).
  */
 export function collectYearIncomes(facts: YearOfRun, state: RunState, sites: Sites): YearIncomes {
   const { setup, income } = setUpIncome(facts, state, sites);

@@ -22,10 +22,10 @@ interface RetiredHousehold {
 
 /**
  * Households who live on their savings from 2026 on and could convert much of them: each person has
- * a classified IRA and a Roth IRA. What they leave behind is known from outside projections.
+ * a Roth IRA, and a traditional IRA whose subtype the plan states.
  */
 export const RETIRED_HOUSEHOLDS = {
-  /** With seven years to convert in before Social Security begins. */
+  /** With six years to convert in before Social Security begins. */
   single: retired({
     state: 'TX',
     people: [
@@ -70,7 +70,7 @@ export const RETIRED_HOUSEHOLDS = {
     spending: 90_000,
     pastIncome: 90_000,
   }),
-  /** Has an income within the tiers of Medicare's surcharge in every year. */
+  /** Pays Medicare's surcharges in most years, even without conversions. */
   wealthy: retired({
     state: 'FL',
     people: [

@@ -30,7 +30,10 @@ export function problemsOfYear(year: YearResult): string[] {
   );
 }
 
-/** Each IRA's movements lead from its opening balance to the one before growth, without a gap. */
+/**
+ * Checks that each IRA's movements lead from its opening balance to the one before growth, without
+ * a gap.
+ */
 function problemsOfBalances(year: YearResult): string[] {
   const balances = new Map<string, number>();
   for (const row of year.ownedNonRothIraPhysicalOpeningBalances) {

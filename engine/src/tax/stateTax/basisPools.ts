@@ -12,7 +12,7 @@ type Row = RetirementDistributionFact;
 
 /**
  * `pensionBasisPools`, `njIraBasisPools` and `hsaBasisPools` return undefined for a state that
- * keeps no such pool, and for unknown facts.
+ * keeps no such pool, and if the year's payments or accounts are unknown.
  */
 export function pensionBasisPools(
   state: string,
@@ -92,8 +92,8 @@ export function hsaBasisPools(
 }
 
 /**
- * The gain by the lots that were sold, if the state's own basis of each is known, otherwise the
- * total gain.
+ * The gain by the lots that were sold or, if no lots are given, the total gain. Undefined if that
+ * is unknown, if a lot is invalid, or if both are given in a state that `takesLotsOrTotal`.
  */
 function realizedGainOf(
   { lotsOf, takesLotsOrTotal }: HealthSavingsLaw,

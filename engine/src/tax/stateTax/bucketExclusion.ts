@@ -12,7 +12,10 @@ import type { StateAdjustment, StateTaxWarning } from './stateTaxTypes.ts';
 
 type Row = RetirementDistributionFact;
 
-/** Excludes private retirement income and public pensions by the record's two rules. */
+/**
+ * Excludes private retirement income and public pensions, together by one rule if the record has
+ * `retirementRuleShared`, otherwise each by its own.
+ */
 export function bucketExclusion(
   record: StateRecord,
   rows: readonly Row[],
@@ -28,7 +31,7 @@ export function bucketExclusion(
     const { exempt, privateAmount, publicAmount } = bucketAmounts(record, ofRecipient);
     excluded += exempt;
     const ages = perReturn ? agesAlive : knownAges(ofRecipient);
-    if (!perReturn && agesLeaveGateOpen(record, privateAmount, publicAmount, ages)) {
+    if (!perReturn && isMinAgeUncertain(record, privateAmount, publicAmount, ages)) {
       warnings.push(RECIPIENT_AGE_UNKNOWN);
       continue;
     }
@@ -138,7 +141,7 @@ function knownAges(rows: readonly Row[]): readonly number[] {
  * Whether it is uncertain that a recipient has reached the age that a rule requires, because the
  * rows state no age, or ages on both sides of the limit.
  */
-function agesLeaveGateOpen(
+function isMinAgeUncertain(
   { retirementPrivate, retirementPublic }: StateRecord,
   privateAmount: number,
   publicAmount: number,

@@ -6,7 +6,9 @@ import type {
   RetirementDistributionFact,
 } from '../retirementDistributionFacts.ts';
 
-/** One item of a household's retirement income, as callers outside a projection describe it. */
+/**
+ * One item of a household's retirement income, in a simpler form than `RetirementDistributionFact`.
+ */
 export interface StateIncomeComponent
   extends Pick<
     RetirementDistributionFact,
@@ -144,7 +146,7 @@ function withoutAbsentMembers(
 }
 
 /**
- * The year of a household's only health savings account, in the form that the oldest callers use.
+ * A year of a household's only health savings account, in a simpler form than `HsaAccountYearFact`.
  */
 export interface LegacyHsaYearFacts extends Pick<HsaAccountYearFact, 'njAssetDispositions'> {
   readonly federalHsaDeduction: number;

@@ -19,8 +19,8 @@ import type { StateTaxInput, StateTaxOptions, StateTaxWarning } from './stateTax
 /**
  * Computes a step of a state's return from the stated facts and, where one is missing, from what
  * the year's own return tells. Other missing facts are known only to the household. Until it states
- * them, the amount rests on the likely facts, because without the relief nearly everybody's tax
- * would be too high. The warnings stay.
+ * them, the amount rests on the likely facts. Otherwise the step would withhold a relief that the
+ * household probably has. The warnings stay.
  */
 export function withLikelyFacts<Step extends { readonly warnings: readonly StateTaxWarning[] }>(
   record: StateRecord,
@@ -30,7 +30,7 @@ export function withLikelyFacts<Step extends { readonly warnings: readonly State
 ): Step {
   const rows = resolvedDistributions(options);
   const { largestPensionSystem } = stateLawOf(record.code);
-  // Some states do not warn if a fact about such a pension is missing.
+  // Whether a fact about a pension may be missing. Some states do not warn of that.
   const isPensionOpen = rows?.some(
     (row) =>
       isUnclassifiedSource(row) || (largestPensionSystem !== undefined && !isInPrivateBucket(row)),
@@ -40,7 +40,7 @@ export function withLikelyFacts<Step extends { readonly warnings: readonly State
   const stated = step(options);
   if (isSettled(stated)) return stated;
   const year = likelyYear(input, options);
-  const told = toldFacts(record, year, options.householdFacts ?? {});
+  const told = factsFromReturn(record, year, options.householdFacts ?? {});
   const known = step({ ...options, householdFacts: told });
   if (isSettled(known)) return known;
   const likely = step({
@@ -58,7 +58,7 @@ function likelyYear(input: StateTaxInput, options: StateTaxOptions): LikelyYear 
   const stated = options.householdFacts ?? {};
   const rows = resolvedDistributions(options) ?? [];
   const { agi } = federalFactsFor(input, options)();
-  // From the same return as the AGI: a part of a year has less Social Security of its own.
+  // For the whole year if possible, as the AGI is: `input` may be only a part of the year.
   const taxableSocialSecurity =
     stated.federallyIncludedSocialSecurity ??
     options.federalOverride?.taxableSocialSecurity ??
@@ -90,13 +90,13 @@ function likelyYear(input: StateTaxInput, options: StateTaxOptions): LikelyYear 
 }
 
 /** The stated facts, and what the year's own return says of the others. */
-function toldFacts(
+function factsFromReturn(
   { code }: StateRecord,
   year: LikelyYear,
   stated: StateHouseholdFacts,
 ): StateHouseholdFacts {
   const { filingStatus, taxableSocialSecurity, owners } = year;
-  const ofState = stateLawOf(code).toldFacts?.(year);
+  const ofState = stateLawOf(code).factsFromReturn?.(year);
   const exemptionTaxpayerCount = filingStatus === 'marriedFilingJointly' ? 2 : 1;
   return withFederalExemptions({
     stateFilingStatus: filingStatus,

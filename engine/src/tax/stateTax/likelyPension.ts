@@ -2,7 +2,7 @@ import type { RetirementDistributionFact } from '../retirementDistributionFacts.
 
 /**
  * Fills in what a household did not say about a pension with the likeliest facts: a public pension
- * is one of the state in which they live, a federal one belongs to today's retirement system.
+ * is one of the state whose tax is calculated, a federal one belongs to today's retirement system.
  */
 export function likelyPension(
   row: RetirementDistributionFact,

@@ -15,7 +15,7 @@ export interface LikelyYear {
    * of everybody's benefits.
    */
   readonly recipients: readonly RecipientBenefits[];
-  /** Before tax. */
+  /** The benefits paid, whether taxable or not. */
   readonly socialSecurity: number;
   readonly taxableSocialSecurity: number;
   readonly federalAgi: number;
@@ -23,8 +23,7 @@ export interface LikelyYear {
   readonly otherIncome: number;
   readonly usGovernmentInterest: number;
   /**
-   * Capital gains, which all count as long-term: no input tells how long an asset was held, and
-   * this is the usual case for retired households.
+   * Capital gains, which all count as long-term, because no input tells how long an asset was held.
    */
   readonly gains: number;
 }

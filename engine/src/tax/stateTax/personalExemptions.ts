@@ -4,8 +4,8 @@ import { stateLawOf } from './stateLaws.ts';
 import type { StateAdjustment, StateReturn } from './stateTaxTypes.ts';
 
 /**
- * The exemptions of a state that has a rule of its own for them. In most other states, the standard
- * deduction includes them.
+ * The exemptions of a state that has a rule of its own for them. In other states, the standard
+ * deduction includes them, or they are not modeled.
  */
 export function personalExemptions(stateReturn: StateReturn, stateIncome: number): StateAdjustment {
   const { record, input, options, slice } = stateReturn;

@@ -83,7 +83,7 @@ export const NO_TAX: StateTaxYearResult = Object.freeze({
   warnings: Object.freeze([]),
 });
 
-/** The tax of a year that a household spent wholly in one state. */
+/** Like `priceState`, but without the income behind the result. */
 export function computeStateTaxDetailResult(
   record: StateRecord,
   input: StateTaxInput,

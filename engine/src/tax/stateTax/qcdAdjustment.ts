@@ -89,7 +89,7 @@ export function qcdEventAdjustment({
   };
 }
 
-/** Builds an event for callers that know only one gift of the year, and not its event. */
+/** Builds an event from the only gift of a year, if the gift's own event is not known. */
 export function eventOfSingleGift(facts: LegacyQcdFacts): StateQcdEvent {
   const { ownerPersonId, grossIraDistribution, directCharityTransfer, residency } = facts;
   const { federalExcludedAmount, federalTaxableAmount, federalBasisAllocated } = facts;

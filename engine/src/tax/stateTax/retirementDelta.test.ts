@@ -48,7 +48,7 @@ describe('a state with rules before the shared ones', () => {
     federallyIncludedAmount: 30_000,
   });
   test.each([
-    // Cal. Rev. & Tax. Code § 17132.9, until 2029.
+    // Cal. Rev. & Tax. Code § 17132.9, through 2029.
     ['CA', 2026, [military], 20_000],
     ['CA', 2030, [military], 0],
     // Below 65 by the military exclusion, from 65 by the general one.

@@ -9,8 +9,8 @@ import type { StateAdjustment, StateReturn } from './stateTaxTypes.ts';
 
 /**
  * The part of the year's retirement income that a state leaves untaxed. Of a capped relief, a
- * part-year resident gets no more than the resident share of the whole year's relief. Otherwise
- * each state of the year would grant the whole cap.
+ * part-year resident gets at most a share of the whole year's relief: `capShare`, which is 1 if the
+ * state grants the whole cap.
  */
 export function retirementRelief(stateReturn: StateReturn): StateAdjustment {
   const { record, rows, slice } = stateReturn;
@@ -58,8 +58,8 @@ function reliefOfRows(
 }
 
 /**
- * The relief if only the totals of private and public retirement income are known. `share` is the
- * part of the year's totals that the input contains.
+ * The relief if only the totals of private and public retirement income are known. Dividing them by
+ * `share` turns the totals of a part of the year into those of the whole.
  */
 function reliefOfTotals({ record, input, agesAlive }: StateReturn, share: number): number {
   const { retirementPrivate, retirementPublic, retirementRuleShared } = record;

@@ -33,7 +33,10 @@ import type {
   StateTaxYearResult,
 } from './stateTaxTypes.ts';
 
-/** A year with a move: each state taxes its months by its part-year form, and the taxes add up. */
+/**
+ * A year with a move: each state taxes its months, and the taxes add up. A state's part-year form
+ * decides how or, if the form is not modeled, `monthsShareResult`.
+ */
 export function computeSplitYearResult(
   input: StateTaxInput,
   options: StateTaxOptions,

@@ -108,7 +108,7 @@ export function allocateSplitYear(
   };
 }
 
-/** Without a usable date in the year, an item is spread over its months. */
+/** An item without a date in `year` is spread evenly over the months. */
 function spanShare(date: string | undefined, span: ResidencySpan, year: number): number {
   const day = date === undefined ? null : parseCivilIsoDate(date);
   if (day?.year !== year) return span.months / 12;

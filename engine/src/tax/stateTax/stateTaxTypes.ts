@@ -11,7 +11,10 @@ import type { StateRecord } from './records/stateRecord.ts';
 
 /** One tax year of a household: what the federal tax reads, and what only the states ask. */
 export interface StateTaxInput extends FederalTaxInput {
-  /** Where the household lives at the end of the year. Absent: no state tax. */
+  /**
+   * Where the household lives at the end of the year. If absent, only `stateResidency` or a flat
+   * rate leads to a state tax.
+   */
   readonly state?: string | undefined;
   /** In calendar order. */
   readonly stateResidency?: readonly ResidencySegment[] | undefined;
@@ -37,10 +40,10 @@ export interface StateTaxInput extends FederalTaxInput {
   readonly stateQcdYearFacts?: readonly QcdYearFact[] | undefined;
 }
 
-/** A charitable gift, as described by callers that do not know its event. */
+/** A charitable gift of which the event is not known. */
 type QcdYearFact = Omit<StateQcdEvent, 'eventId' | 'accountId' | 'directTransfer'>;
 
-/** The only charitable gift of a year, in the form that the oldest callers use. */
+/** The only charitable gift of a year, in a simpler form than `StateQcdEvent`. */
 export interface LegacyQcdFacts
   extends Pick<
     StateQcdEvent,
@@ -203,7 +206,6 @@ export interface StateTaxYearResult {
   readonly stateTax: number;
   readonly localTax: number;
   readonly totalTax: number;
-  /** The full credit, including the part that exceeds the tax and is lost. */
   readonly taxCredit: number;
   readonly status: 'complete' | 'incomplete';
   readonly warnings: readonly StateTaxWarning[];

@@ -15,7 +15,7 @@ export interface AccountBalance {
 export interface ConversionOfHousehold<Source extends AccountBalance> {
   readonly balances: readonly Source[];
   readonly desiredPlanDollars: number;
-  /** Owns the accounts that name no owner. */
+  /** Counts as the owner of accounts that name none. */
   readonly primaryPersonId: string;
   readonly isConvertible: (account: BalanceAccount) => boolean;
 }
@@ -56,8 +56,8 @@ export interface ConversionDraw<Source extends AccountBalance> {
 }
 
 /**
- * Divides a household's conversion among the owners, to the cent and in proportion to the money
- * that each can convert.
+ * Divides a household's conversion among the owners, in proportion to the money that each can
+ * convert.
  */
 export function allocateAggregateRothConversionByOwner<Source extends AccountBalance>(
   household: ConversionOfHousehold<Source>,

@@ -9,7 +9,7 @@ export interface ConvertedAmount {
 }
 
 export interface ConversionCharacter {
-  /** By account id, like `grossAmounts`. */
+  /** Keyed by account id, like `grossAmounts`. */
   readonly taxable: ReadonlyMap<string, number>;
   readonly grossAmounts: ReadonlyMap<string, number>;
   readonly taxableTotal: number;

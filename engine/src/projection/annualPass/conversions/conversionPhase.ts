@@ -28,7 +28,10 @@ import { annualAggregateRothConversionTargetPlan } from './conversionTarget.ts';
 import { addConversionLayer, takeForConversion } from './convertedMoney.ts';
 import type { YearConversions } from './yearConversions.ts';
 
-/** Converts what the household's strategy asks for, each owner's money into their own Roth IRA. */
+/**
+ * Carries out the year's conversion by the plan's strategy or the bracket-fill lever. Each owner's
+ * money goes into their own Roth IRA.
+ */
 export function annualAggregateRothConversionPhase(
   converting: ConversionPhaseYear,
   state: RunState,
@@ -86,7 +89,7 @@ function planConversion(
   });
 }
 
-/** The year's income tax if `gross` were converted and nothing withdrawn. */
+/** The year's income tax if `gross` were converted and nothing more withdrawn. */
 function taxOfConversion(gross: number, converting: ConversionPhaseYear, state: RunState): number {
   const { half, forced, taxBase } = converting;
   const { facts } = half;

@@ -11,7 +11,9 @@ import {
 
 export interface ConversionYear extends Omit<ConversionOfHousehold<BalanceRow>, 'balances'> {
   readonly balances: readonly BalanceRow[];
-  /** The part of the year's required distributions that is still to be taken, by owner. */
+  /**
+   * The part of the year's required distributions from IRAs that is still to be taken, by owner.
+   */
   readonly iraRmdUnsatisfiedByOwner: ReadonlyMap<string, number>;
 }
 
@@ -28,7 +30,7 @@ export interface ConversionReservation {
 export interface AggregateRothConversionPlan {
   readonly reservations: readonly ConversionReservation[];
   /**
-   * By account id, without reserved money. These balances are published, so that the same
+   * Keyed by account id, without reserved money. These balances are published, so that the same
    * conversion can be allocated again.
    */
   readonly allocationBalances: Readonly<Record<string, number>>;
@@ -87,8 +89,8 @@ function reservationsOf(year: ConversionYear): ConversionReservation[] {
 }
 
 /**
- * Runs `whileReserved` with balances from which the reserved money is subtracted. It must not
- * change any balance, because all are restored afterwards.
+ * Runs `whileReserved` while the reserved money is subtracted from its balances. Changes that
+ * `whileReserved` makes to these balances are lost.
  */
 export function withAnnualAggregateRothConversionReservations<Result>(
   reservations: readonly ConversionReservation[],

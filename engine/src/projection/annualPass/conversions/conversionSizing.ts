@@ -75,7 +75,8 @@ export function fillTargetMetric(
 
 /**
  * The most that `fillTargetMetric` may reach. Null if the plan names a bracket, tier or amount that
- * does not exist, or a bracket without an upper end.
+ * does not exist, if the bracket has no upper end, or if the year has no marketplace contract for
+ * the premium credit.
  */
 export function fillTargetCeiling(
   { target, targetValue }: FillTarget,

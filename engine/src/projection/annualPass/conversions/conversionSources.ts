@@ -34,7 +34,10 @@ export function balancesForConversion({
   );
 }
 
-/** The accounts that can be converted this year, in the order in which they are. */
+/**
+ * The accounts that can be converted this year, in the order in which each owner's money leaves
+ * them.
+ */
 export function conversionSources(
   year: YearOfRun,
   iraProRata: ReadonlyMap<string, IraProRata>,

@@ -16,7 +16,9 @@ export interface ConvertedMoney {
 export interface ConversionSource {
   readonly row: BalanceRow;
   readonly ownerPersonId: string;
-  /** Whether the account is one of its owner's IRAs, which share their after-tax money. */
+  /**
+   * Whether the account is one of its owner's traditional IRAs, which share their after-tax money.
+   */
   readonly isOwnersIra: boolean;
   readonly kind: 'legacyRothConversion' | 'namedRothConversion';
   readonly simulatorPhase: RuntimeDebit['simulatorPhase'];

@@ -5,7 +5,7 @@ import type { BracketFillYear } from './conversionTarget.ts';
 
 /** What a year converted into Roth accounts, in its own dollars. */
 export interface YearConversions {
-  /** By the plan's strategy. */
+  /** Without what was converted by name. */
   readonly rothConversion: number;
   /** Includes what was converted by name. */
   readonly totalRothConversion: number;

@@ -36,7 +36,7 @@ export interface ElectionYearOwnerRmdObligation {
 }
 
 export interface ElectionYearDistributions {
-  /** By account. */
+  /** Keyed by account. */
   readonly draws: ReadonlyMap<string, ElectionYearDraw>;
   readonly total: number;
   readonly obligations: readonly ElectionYearOwnerRmdObligation[];

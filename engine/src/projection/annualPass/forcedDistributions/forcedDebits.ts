@@ -17,8 +17,8 @@ export interface DeferredDistribution {
 }
 
 /**
- * A distribution as state taxes need it: what left an account, and how much of it is income. Either
- * can be missing if it is determined later.
+ * A distribution as state taxes need it: what left an account, and how much of it is income. One of
+ * the two is missing if another row or `rmdTakeByAccount` contains it.
  */
 export interface StateDistribution {
   readonly accountId: string;
@@ -47,8 +47,8 @@ export function debitAccount(
 }
 
 /**
- * Does the same as `debitAccount` for one of an owner's IRAs, and also records the debit for the
- * owner's Form 8606.
+ * Does the same as `debitAccount` for one of an owner's traditional IRAs, and also records the
+ * debit for the owner's Form 8606.
  */
 export function debitOwnedIra(
   state: PassState,

@@ -7,7 +7,7 @@ const ira = {
   id: 'ira',
   type: 'traditional',
   kind: 'ira',
-  // At 73, one part in 26.5 must leave it.
+  // At 73, one part in 26.5 of the balance has to be distributed.
   balance: 132_500,
   annualContribution: 0,
 };
@@ -82,7 +82,7 @@ test('who still works takes nothing out of that employer’s plan until the year
 test('one contribution after 70½ lowers one gift, where nothing was deducted before', () => {
   const magiOf = (statedYears: readonly number[]) => {
     const result = projected({
-      // 70½ in 2022; distributions are required from 2025 on.
+      // Ann is 70½ in 2022. Distributions are required from 2025 on.
       household: { people: [{ ...ANN, dob: '1952-03-01' }] },
       accounts: [{ ...ira, annualContribution: 4_000 }, cash],
       incomes: wagesUntil(75),

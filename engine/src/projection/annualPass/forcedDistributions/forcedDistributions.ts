@@ -12,9 +12,8 @@ import type { SeppPayments } from './seppPayments.ts';
 import type { StateFacts } from './stateCharacterization.ts';
 
 /**
- * The results of the forced-distribution phase, one member for each step and in their order: what
- * leaves retirement accounts whether or not the household wants it to, and what the household gives
- * or converts by name. Money is in the year's dollars.
+ * The results of the forced-distribution phase: required distributions, periodic payments, gifts
+ * out of IRAs, and what the household moves by name. Money is in the year's dollars.
  */
 export interface ForcedDistributions {
   readonly owned: OwnedThisYear;
@@ -34,7 +33,10 @@ export interface ForcedDistributions {
   readonly rmdShortfallExciseTax: number;
 }
 
-/** The cash that a year has before anything is withdrawn to pay its costs. */
+/**
+ * The year's cash before the withdrawals that pay for its costs are searched. Includes withdrawals
+ * by name.
+ */
 export const cashBeforeWithdrawals = (
   income: YearIncome,
   { rmds, gifts, sepps, inherited, byName }: ForcedDistributions,

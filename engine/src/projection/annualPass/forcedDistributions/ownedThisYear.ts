@@ -5,7 +5,7 @@ import type { BalanceAccount } from '../../../model/balanceAccounts.ts';
  * Which accounts people own this year: a surviving spouse can become the owner of an inherited one.
  */
 export interface OwnedThisYear {
-  /** Whether an account is one of its owner's IRAs. */
+  /** Whether an account is one of its owner's traditional IRAs. */
   readonly isAggregatedIraThisYear: (account: BalanceAccount) => boolean;
   /** Whether an account of any type was never inherited, or is the surviving spouse's own now. */
   readonly isOwnersThisYear: (account: BalanceAccount) => boolean;

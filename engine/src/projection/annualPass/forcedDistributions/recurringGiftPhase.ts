@@ -22,7 +22,7 @@ import { debitOwnedIra } from './forcedDebits.ts';
 import type { OwnedThisYear } from './ownedThisYear.ts';
 import type { OwnerRmds } from './ownerRmds.ts';
 
-/** The gifts out of IRAs that the household makes every year. */
+/** A year's recurring gift out of IRAs. */
 export interface RecurringGifts {
   readonly qcd: number;
   /** The part that was paid out of required distributions, and so never reached the household. */
@@ -32,7 +32,8 @@ export interface RecurringGifts {
   readonly qcdFromRmdByOwner: ReadonlyMap<string, number>;
   readonly qcdQualifiedFromRmdByOwner: ReadonlyMap<string, number>;
   /**
-   * Less than the qualified part where earlier deductions count against it (IRC § 408(d)(8)(A)).
+   * The part that is excluded from income. Less than the qualified part if deductions for IRA
+   * contributions count against it (IRC § 408(d)(8)(A)).
    */
   readonly qcdExcludedFromRmdByOwner: ReadonlyMap<string, number>;
   readonly deferredLegacyQcdDistributions: readonly DeferredGiftDraw[];
@@ -70,8 +71,8 @@ export interface GiftRemainders {
 }
 
 /**
- * Makes the household's yearly gift, and opens `iraProRata` for owners with after-tax money in
- * IRAs.
+ * Makes the household's yearly gift, unless the year has a gift by name. Opens `iraProRata` for
+ * owners with after-tax money in IRAs.
  */
 export function giveRecurringGift(
   year: YearOfRun,

@@ -39,7 +39,9 @@ export interface HealthcareYear
 export interface HealthcareExpenses {
   readonly healthcare: number;
   readonly healthcareExcludingAcaEnrollment: number;
-  /** Also without Marketplace premiums for which no credit is modeled. */
+  /**
+   * The costs of Medicare. Contains no marketplace premiums, even if no credit is modeled for them.
+   */
   readonly healthcareExcludingMarketplacePremium: number;
   readonly healthInflFactor: number;
   readonly acaContractCount: number;
@@ -48,7 +50,7 @@ export interface HealthcareExpenses {
   readonly acaEnrollmentPremiums: readonly number[];
   readonly acaSlcspBenchmarkPremiums: readonly number[];
   readonly acaGrossEnrollmentPremium: number;
-  /** The year has premiums for which a credit is modeled. */
+  /** Whether the year has marketplace premiums for which the plan applies a credit. */
   readonly acaActive: boolean;
   readonly acaGeneralTaxCompatibilityEligible: boolean;
   readonly acaInitialSupportCodes: readonly InitialAcaSupportCode[];

@@ -34,7 +34,7 @@ export interface YearAcaResult {
   readonly grossEnrollmentPremium: number;
   readonly applicableSlcspPremium: number | null;
   readonly modeledAllowablePtc: number | null;
-  /** What the year paid for its coverage. */
+  /** The year's marketplace premiums after the credit. */
   readonly economicNetPremium: number;
   readonly aptcModeled: false;
   readonly form8962ReconciliationSupported: false;
@@ -61,7 +61,7 @@ export interface FundedAcaYear {
   readonly acaSupportCodes: readonly AcaSupportCode[];
   readonly acaQuote: AcaQuote | null;
   readonly acaMagi: AcaHouseholdMagi | null;
-  /** The difference between the funded need and the money that was found for it. */
+  /** How far the withdrawals and the shortfall together are from what the year needed. */
   readonly residualDollars: number;
   readonly converged: boolean;
   readonly conflictingCliffBasins: boolean;
@@ -87,7 +87,7 @@ export const ACA_CLIFF_WARNING =
 export const ACA_GROSS_PREMIUM_WARNING =
   'Some Marketplace years use gross enrollment premium because required ACA reconciliation facts are missing or unsupported.';
 
-/** The record of a year whose credit is modeled, with what the plan's owner should know of it. */
+/** The record of a year's premium credit, with warnings for the plan's owner. */
 export function annualAcaResultPublication(year: AcaPublicationYear): {
   readonly yearAcaResult: YearAcaResult;
   readonly warnings: readonly string[];

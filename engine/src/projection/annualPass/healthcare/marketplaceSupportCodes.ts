@@ -50,9 +50,9 @@ export interface MarketplaceSupportYear
   readonly plan: Plan;
   readonly contracts: readonly EffectiveAcaYearContract[];
   readonly marketplaceMonthsByPerson: ReadonlyMap<string, number>;
-  /** The year has no published marketplace figures of its own. */
+  /** Whether the year lacks published marketplace figures of its own. */
   readonly acaParametersStandIn: boolean;
-  /** The plan's own accounts settle how much tax-exempt interest there is. */
+  /** Whether the plan's own accounts settle how much tax-exempt interest there is. */
   readonly taxExemptInterestIsPlanDerived: boolean;
 }
 

@@ -15,11 +15,11 @@ export interface MedicarePremium {
   readonly irmaaSurchargeAnnual: number;
   /** 0: no surcharge. */
   readonly irmaaTier: number;
-  /** The law tables have no figure for the tier's surcharge on Part D, so none is charged. */
+  /** Whether the law tables lack the tier's surcharge on Part D. None is charged then. */
   readonly partDSurchargeUnverified: boolean;
 }
 
-/** `premiumScale` leads from the dollars of the pack's year to those of the premium's. */
+/** `premiumScale` converts dollars of the pack's year into those of the premium's year. */
 export function medicareAnnualPremiumPerPerson(
   pack: MedicarePack,
   magiTwoYearsPrior: number,

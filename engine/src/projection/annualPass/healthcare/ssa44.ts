@@ -2,8 +2,9 @@ import { dobYear } from '../../../model/household.ts';
 import type { RunFacts } from '../yearFacts.ts';
 
 /**
- * Whether Medicare's surcharges of a year may follow the income of the year before (Form SSA-44):
- * for two years after the first death of a couple, and for two years after a person's work ends.
+ * Whether the plan lets Medicare's surcharges of a year follow the income of the year before (Form
+ * SSA-44): for two years after the first death of a couple, and for two years after a person's work
+ * ends.
  */
 export function ssa44ActiveInYear(
   { plan, lifeAgeOf }: Pick<RunFacts, 'plan' | 'lifeAgeOf'>,

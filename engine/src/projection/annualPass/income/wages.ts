@@ -10,8 +10,8 @@ export interface WageYear extends Pick<YearFacts, 'year' | 'inflFactor' | 'state
 }
 
 /**
- * A year's wages. None are paid in the year in which their earner reaches the age at which they
- * stop.
+ * A year's wages. They end before the year in which `ageAttained` reaches `endAge`, or the
+ * retirement age if there is no `endAge`.
  */
 export function wageIncomeStreams(wages: WageYear): WageSite[] {
   const rows: WageSite[] = [];

@@ -94,8 +94,8 @@ class AggregateFigure {
   }
 
   /**
-   * Returns the written total as long as the rows are as it left them, because the sum of their
-   * shares can differ in the last digit.
+   * Returns the written total as long as the rows are as `write` left them, because the sum of
+   * their shares can differ in the last digit.
    */
   read(): number {
     const [only, ...others] = this.#rows;

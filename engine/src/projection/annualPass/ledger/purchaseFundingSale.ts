@@ -1,7 +1,7 @@
 import type { Account } from '../../../model/accounts.ts';
 import { aggregateBasisSale } from './aggregateBasisSale.ts';
 
-/** An account as a phase sees it, with what earlier purchases of the year took out of it. */
+/** An account, reduced by what earlier purchases of the year took out of it. */
 export interface FundingState {
   readonly account: Readonly<Pick<Account, 'type'>>;
   readonly balance: number;

@@ -23,7 +23,10 @@ export type RebalanceRow =
 /** A turnover up to this fraction counts as none. */
 const NO_TURNOVER = 1e-9;
 
-/** Plans a year's rebalancing, row by row. Only a taxable account has to sell for it. */
+/**
+ * Plans a year's rebalancing, row by row. Only in taxable accounts does it count as a sale with a
+ * gain or loss.
+ */
 export function annualRebalanceToTarget(
   { balances, allocationTrack }: Readonly<Pick<PassState, 'balances' | 'allocationTrack'>>,
   year: number,

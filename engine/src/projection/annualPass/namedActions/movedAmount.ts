@@ -5,7 +5,7 @@ import type { UsdCents } from '../../../model/fieldKinds.ts';
  * Planned actions may take out up to this much more than a balance, because they work with balances
  * that are rounded to cents.
  */
-const A_CENT = 0.01;
+const MOST_OVERDRAWN = 0.01;
 /**
  * A remainder below this comes from rounding errors in earlier sums: the account counts as empty.
  */
@@ -18,7 +18,7 @@ const NOISE = 1e-9;
 export function movedAmount(executed: UsdCents, balance: number): number {
   const amount = ledgerCentsToPlanDollars(executed);
   const left = balance - amount;
-  if (left <= -A_CENT) {
+  if (left <= -MOST_OVERDRAWN) {
     throw new RangeError('A planned action took more than its source account holds');
   }
   return left < NOISE ? balance : amount;

@@ -26,7 +26,7 @@ export interface NamedActionYear {
   readonly taxUnit: AnnualActionTaxUnit | null;
   readonly requests: NamedActionRequests;
   readonly character: AssumedCharacter;
-  /** The balance of each owner's IRAs, before anything left them. */
+  /** The balance of each owner's traditional IRAs, before the year's distributions and gifts. */
   readonly balancesBefore: ReadonlyMap<string, number>;
 }
 

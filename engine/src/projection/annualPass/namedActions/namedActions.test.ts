@@ -144,8 +144,8 @@ const linked = (withdrawn: number) => [
   }),
 ];
 
-// Single, 67, with a taxable income of 99,999 less 24,150: 20,000 more are taxed at 22 and at 24
-// percent.
+// Single, 67, with an income of 99,999. 20,000 more are taxed at 22 percent, and so are the 1,200
+// by which they lower the deduction for seniors.
 const pension = {
   incomes: [
     {

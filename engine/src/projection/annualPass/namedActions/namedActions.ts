@@ -35,8 +35,8 @@ export interface NamedActionResults {
   readonly withdrawals: OrdinaryWithdrawalExecution | null;
   readonly conversions: RothConversionExecution | null;
   /**
-   * The groups of linked actions as they were treated in the end: if a withdrawal of theirs did not
-   * move whole, none of them could move.
+   * The groups of linked actions by which conversions are carried out or refused. All are refused
+   * if a released withdrawal did not move as a whole.
    */
   readonly effectiveGroups: readonly LinkedWithdrawalGroup[];
 }

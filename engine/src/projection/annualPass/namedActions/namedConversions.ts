@@ -135,8 +135,8 @@ interface Move extends ConvertedMoney {
 }
 
 /**
- * Takes conversions out of their sources, in the order of the plan's accounts like all that leaves
- * an IRA.
+ * Takes conversions out of their sources, in the order of the plan's accounts, as for every IRA
+ * withdrawal.
  */
 function debitSources(
   year: YearOfRun,

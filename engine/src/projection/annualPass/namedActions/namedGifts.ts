@@ -27,13 +27,14 @@ import { movedAmount } from './movedAmount.ts';
 export interface NamedGifts {
   readonly prerequisites: QcdPrerequisites;
   readonly gifts: QcdExecution;
-  /** In the order of the plan's accounts, like all that leaves an IRA. */
+  /** In the order of the plan's accounts, as for every IRA withdrawal. */
   readonly events: readonly StateQcdEvent[];
 }
 
 /**
  * Makes the year's planned gifts out of the donors' IRAs, if all of them can be made.
- * `balancesBefore` contains the balance of each owner's IRAs before anything left them.
+ * `balancesBefore` contains the balance of each owner's traditional IRAs before the year's
+ * distributions and gifts.
  */
 export function giveNamedGifts(
   year: YearOfRun,

@@ -100,7 +100,7 @@ function drawsFrom(
   return draws;
 }
 
-/** The open lines by their homes, each home once. */
+/** The open lines by the account id of their home, in the order of the plan. */
 function linesInPlanOrder(
   accounts: readonly Account[],
   hecmStates: OpenLines,

@@ -87,8 +87,8 @@ export function hudValidatedOpening(hecm: HecmFacts, startYear: number): HudOpen
 }
 
 /**
- * Whether the plan says where the closing advance went. It can be in the plan's balances already
- * only if it was paid out before the plan began.
+ * Whether the plan says where the closing advance went. The plan's balances can include it only if
+ * the loan closed by January 1 of the plan's first year.
  */
 function isAdvanceExplained(hecm: HecmFacts, closingDate: string, startYear: number): boolean {
   const { closingDayBorrowerAdvanceTreatment: treatment } = hecm;

@@ -12,7 +12,10 @@ export interface QuotedHecmLine extends HecmLineAmounts {
   readonly calculationMode?: never;
 }
 
-/** Opened from HUD's own figures. The loan balance is always the sum of its two parts. */
+/**
+ * Opened from HUD's own figures. `loanBalance` is always the sum of `observedServicingBaseline` and
+ * `modeledDebt`.
+ */
 export interface HudValidatedHecmLine extends HecmLineAmounts {
   readonly calculationMode: 'hudValidated';
   /** The part of the debt that the loan's servicer accounts for. */

@@ -40,8 +40,8 @@ const TOO_YOUNG =
   'A HECM line of credit was modeled before the youngest borrower turns 62 (real HECMs require age 62+).';
 
 /**
- * Opens the year's reverse mortgages: by the lender's quote, or by HUD's figures where all are
- * known.
+ * Opens the year's reverse mortgages: from HUD's figures if the plan asks for these, otherwise from
+ * a lender's quote or the table by age.
  */
 export function hecmLineOpeningsWithHudValidation(opening: HecmOpeningYear): HecmOpenings {
   const { year, startYear, youngestAge, hecmStates } = opening;

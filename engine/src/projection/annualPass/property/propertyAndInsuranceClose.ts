@@ -50,8 +50,8 @@ export interface PropertyClose {
 }
 
 /**
- * Ends the year of homes, reverse mortgages and life insurance. What they pay comes after the
- * year's spending has been funded, and so does not reduce the year's shortfall.
+ * Ends the year of homes, reverse mortgages and life insurance. Money that is paid out here comes
+ * after the year's spending has been funded, and so does not reduce the year's shortfall.
  */
 export function annualPropertyAndInsuranceClosePhase(
   close: PropertyCloseYear,
@@ -124,7 +124,7 @@ function proceedsAfterPayoff(
   return proceeds - payoff;
 }
 
-/** Ends a year of a home's reverse mortgage. Returns what the servicer's ledger does not prove. */
+/** Ends a year of a home's reverse mortgage. Returns the reasons why its debt is only estimated. */
 function growLine({ id, hecm }: Property, year: number, { hecmStates }: PassState): string[] {
   const line = hecmStates.get(id);
   if (line === undefined || hecm === undefined) return [];

@@ -51,7 +51,8 @@ export function annualAnnuityPurchaseApplicationPhase(
     const credit = recordFunding(state, annuity.id, row, balanceBefore, funded);
     if (credit !== null) credits.push(credit);
   }
-  // Recorded last, because a replay of the year expects all debits before the credits.
+  // Recorded last, because the published journal has the debits for all purchases before the
+  // credits.
   for (const credit of credits) {
     recordAnnualRetirementRuntimeApplication<AnnuityContractPremiumCredit>(state, credit);
   }

@@ -11,10 +11,10 @@ import { creditEmployerPlans, employerPlansOf } from './employerPlanContribution
 import { creditHsas, creditIras } from './iraAndHsaContributions.ts';
 
 export interface AnnualContributionPlan extends ElectiveAllocations {
-  /** In the order of the plan, like `matches`, which come after all contributions. */
+  /** In the order of the plan, like `matches`, which are credited afterwards. */
   readonly contributions: readonly Readonly<ContributionRequest>[];
   readonly matches: readonly MatchedAccount[];
-  /** Whether a legal limit reduced something. The household keeps what it may not contribute. */
+  /** Whether a legal limit reduced a contribution or a match. */
   readonly isLimited: boolean;
 }
 
@@ -32,7 +32,7 @@ export function annualContributionsAndEmployerMatch(
   year: ContributionYear,
 ): AnnualContributionPlan {
   const requests = contributionRequests(year);
-  // Most years of a plan save nothing.
+  // Saves time in years without contributions, such as those of retirement.
   if (requests.every(({ requested }) => requested === 0)) return NOTHING_SAVED;
   const plans = employerPlansOf(requests);
   const allocations = creditEmployerPlans(plans, year);

@@ -38,7 +38,7 @@ export function annualContributionLimits(
     iraCatchUp50: indexed('iraCatchUp50'),
     section415cLimit: indexed('section415cLimit'),
     section401a17CompensationLimit: indexed('section401a17CompensationLimit'),
-    // The law has no indexing for it.
+    // The law does not index this amount.
     hsaCatchUp55: limits.hsaCatchUp55,
     rothCatchUpWageThreshold: indexRothCatchUpWageThreshold(
       limits.rothCatchUpWageThreshold,

@@ -38,21 +38,19 @@ export interface YearSavings {
   traditionalInflow: number;
   otherInflow: number;
   taxableInflow: number;
-  /** It is taxed as income, and brings no cash (SECURE 2.0 Act § 604). */
+  /** Taxed as income, although it brings no cash (SECURE 2.0 Act § 604). */
   rothEmployerMatch: number;
   readonly employerAllocationByOwner: ElectiveAllocations['allocationByOwner'];
   readonly employerAllocationByGroupKey: ElectiveAllocations['allocationByGroupKey'];
   /** The accounts of employers' plans that received something: their owners still work there. */
   readonly paidEmployerPlanAccounts: EmployerPlanAccount[];
-  /** By account. Some states tax them. */
+  /** Contributions to HSAs, keyed by account. Some states tax them. */
   readonly stateHsaContributions: Map<string, number>;
-  /** By owner, into traditional IRAs: New Jersey allows no deduction. */
+  /** Contributions to traditional IRAs, keyed by owner. New Jersey allows no deduction for them. */
   readonly iraContributionsByOwner: Map<string, number>;
 }
 
-/**
- * Credits a year's contributions and employer matches. When it throws, nothing has been credited.
- */
+/** Credits a year's contributions and employer matches. */
 export function annualContributionReconciliationPhase(
   year: SavingYear,
   state: RunState,

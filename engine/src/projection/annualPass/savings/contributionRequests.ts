@@ -41,7 +41,10 @@ export function isEmployerPlanAccount(
   return (account.type === 'traditional' || account.type === 'roth') && account.kind === 'employer';
 }
 
-/** Accounts without a tax advantage, which two people may also own together. */
+/**
+ * Whether an account has no tax advantage. The law does not limit contributions to it, and two
+ * people may own it together.
+ */
 export function hasNoLimit(
   account: BalanceAccount,
 ): account is Extract<BalanceAccount, { type: 'cash' | 'taxable' | 'equityComp' }> {

@@ -11,13 +11,13 @@ export interface ContributionYear
   readonly startYear: number;
   /** Everybody in the household, because a spouse may own no account. */
   readonly personIds: readonly string[];
-  /** Owns the accounts that name no owner. */
+  /** Counts as the owner of accounts that name none. */
   readonly primaryPersonId: string;
   readonly wagesByPerson: ReadonlyMap<string, number>;
   readonly limits: YearContributionLimits;
   readonly hsaLimits: Pick<HsaLimitYear, 'selfOnly' | 'family'>;
   /** Months before Medicare, by person. Only in those may somebody pay into an HSA. */
   readonly marketplaceMonths: ReadonlyMap<string, number>;
-  /** By `employerPlanKey`. */
+  /** Keyed by `employerPlanKey`. */
   readonly employerPriorElectiveByPlanKey: ReadonlyMap<string, PriorElectiveDeferrals>;
 }

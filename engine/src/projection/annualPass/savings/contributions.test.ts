@@ -14,7 +14,7 @@ import {
 type AccountMembers = { readonly type: BalanceAccount['type'] } & Record<string, unknown>;
 
 interface Household extends Partial<Omit<SavingYear, 'balances' | 'limits'>> {
-  /** Attained in the year; Ann's first. */
+  /** The ages attained in the year, Ann's first. */
   readonly ages: readonly number[];
   readonly wages: readonly number[];
   readonly growth?: number;

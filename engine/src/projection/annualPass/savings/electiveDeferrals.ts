@@ -54,8 +54,8 @@ export interface EmployerElectiveAllocation {
   readonly redirectedCatchUpBySource: ReadonlyMap<string, number>;
   readonly catchUpByAccount: ReadonlyMap<string, number>;
   /**
-   * The Roth account that receives redirected catch-up. Also absent from the sums of an owner with
-   * several plans.
+   * The Roth account that receives redirected catch-up. Absent if the plan has none, and from the
+   * sums of an owner with several plans.
    */
   readonly catchUpRothAccountId?: string | undefined;
   /** Null: unknown. */

@@ -94,7 +94,8 @@ export function creditHsas(requests: readonly ContributionRequest[], year: Contr
 
 /**
  * A person's HSA limit for a year. A couple has the family limit while neither has Medicare. After
- * that, the one who still has none has the self-only limit.
+ * that, the one who still has none has the self-only limit. A qualifying surviving spouse, who has
+ * a dependent, has the family limit.
  */
 function hsaLimitOf(personId: string, year: ContributionYear): number {
   const { hsaLimits, marketplaceMonths, filingStatusForYear, personIds } = year;

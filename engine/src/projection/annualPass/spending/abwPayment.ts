@@ -31,7 +31,7 @@ const LEVEL_TOLERANCE = 1e-9;
 
 /**
  * The amount to spend this year. If spending then changes by the planned tilt each year, in real
- * terms, the balance lasts exactly until the last year.
+ * terms, and returns are as expected, the balance lasts exactly until the last year.
  */
 export function abwAnnualPayment(
   balance: number,

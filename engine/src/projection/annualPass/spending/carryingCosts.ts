@@ -30,7 +30,7 @@ export interface PropertyCostYear
   readonly startYear: number;
 }
 
-/** What taxes and insurance of property cost in a year. The year of a sale has none. */
+/** What taxes and insurance of property cost in a year. They end before the year of its sale. */
 export function annualPropertyCarryingCosts({
   accounts,
   year,

@@ -3,7 +3,7 @@ import type { AccountCostSite } from '../ledger/cashFlowYearSites.ts';
 
 export interface DebtYear {
   readonly accounts: readonly Account[];
-  /** By account id, at the beginning of the year. */
+  /** What is owed at the beginning of the year, keyed by account id. */
   readonly balances: ReadonlyMap<string, number>;
   readonly year: number;
 }

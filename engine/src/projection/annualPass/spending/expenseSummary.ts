@@ -29,7 +29,7 @@ export interface ExpenseYear
       | 'excessLifestyleFunded'
     > {
   readonly systemCosts: SystemCosts;
-  /** The sum of these costs, less what policies pay. */
+  /** The sum of `systemCosts`, less what policies pay. */
   readonly systemRequired: number;
 }
 

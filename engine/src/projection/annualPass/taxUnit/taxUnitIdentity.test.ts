@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { sampleConversion } from '../../../actions/testing/sampleRequests.ts';
-import { createEmptyPlan } from '../../../model/plan.ts';
+import { createEmptyPlan } from '../../../model/emptyPlan.ts';
 import type { FilingStatus } from '../../../tax/filingStatus.ts';
 import type { PersonYear } from '../yearFacts.ts';
 import { annualLinkedGroupOmissionIds, annualTaxUnitIdentityPhase } from './taxUnitIdentity.ts';

@@ -24,7 +24,10 @@ import type { YearIncome } from '../yearIncome.ts';
 
 export type YearTaxInput = StateTaxInput & Pick<TaxInput, 'householdFactsOf'>;
 
-/** What a year's taxes are priced from, before anything is converted or withdrawn for spending. */
+/**
+ * What a year's taxes are priced from, before its conversions and the withdrawals that pay for its
+ * costs are added. Withdrawals by name are included.
+ */
 export interface YearTaxBase {
   readonly ordinaryIncome: number;
   readonly privateRetirementIncome: number;
@@ -35,7 +38,7 @@ export interface YearTaxBase {
   readonly agesAlive: readonly number[];
   readonly peopleAged65Plus: number;
   readonly residenceState: string;
-  /** All members of a tax input that no conversion and no withdrawal changes. */
+  /** The members of a tax input that no conversion and no further withdrawal changes. */
   readonly input: Omit<YearTaxInput, 'ordinaryIncome' | 'capitalGains'>;
   /** The facts that state taxes need about the distributions so far. */
   readonly stateRetirementDistributions: readonly RetirementDistributionFact[];

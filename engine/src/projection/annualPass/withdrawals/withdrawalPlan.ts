@@ -16,7 +16,7 @@ export interface WithdrawalPlan {
   /** Contains only accounts from which something is withdrawn. */
   readonly byAccountId: ReadonlyMap<string, number>;
   readonly realizedGains: number;
-  /** By account id. Contains every taxable account, even if nothing is withdrawn from it. */
+  /** Keyed by account id. Contains every taxable account, even if nothing is withdrawn from it. */
   readonly taxableSales: ReadonlyMap<string, BasisSale>;
   readonly shortfall: number;
   readonly reserveUsed: number;

@@ -19,7 +19,10 @@ export interface WithdrawalSources {
   readonly states: readonly Readonly<BalanceRow>[];
   readonly strategy: ResolvedWithdrawalStrategy;
   readonly year: number;
-  /** What cash and taxable accounts keep as long as others can pay. */
+  /**
+   * What cash, taxable accounts and employer shares keep together as long as other accounts can
+   * pay.
+   */
   readonly liquidReservePlanDollars: number;
 }
 
@@ -120,8 +123,8 @@ export class YearWithdrawals {
   }
 
   /**
-   * Takes from each account in proportion to what it holds. The next pass divides what is still
-   * missing.
+   * Takes from each account but HSAs in proportion to what it holds. The next pass divides what is
+   * still missing.
    */
   #drainTogether(): void {
     for (let pass = 0; pass < MOST_PROPORTIONAL_PASSES && this.#remaining > TOLERANCE; pass += 1) {
@@ -144,8 +147,8 @@ export class YearWithdrawals {
     if (taken <= 0) return 0;
     this.#available[place] = at(this.#available, place) - taken;
     this.#remaining -= taken;
-    // Distributions of less than a cent are not reported. They count as paid, because nobody misses
-    // them.
+    // A distribution of less than a cent from a traditional account counts as paid, but is not
+    // reported.
     if (this.#types[place] === 'traditional' && planDollarsMoveNoLedgerCent(taken)) return 0;
     // Because of rounding, the parts of a balance can add up to slightly more than the whole.
     this.amounts[place] = Math.min(at(this.#spendable, place), at(this.amounts, place) + taken);

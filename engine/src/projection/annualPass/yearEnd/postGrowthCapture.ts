@@ -11,7 +11,7 @@ export interface PostGrowthYear extends GrowthYear {
   readonly planId: string;
   readonly annualIdKeyedBalances: readonly BalanceRow[];
   readonly startOfYearPositionalBalances: readonly number[];
-  /** Whether an account is in its owner's pool of IRAs this year. */
+  /** Whether an account is one of its owner's traditional IRAs this year. */
   readonly isAggregatedIraThisYear: (account: BalanceRow['account']) => boolean;
   /** Annuities that an owned IRA pays for. */
   readonly annuityStagingCandidates: readonly AnnuityStagingCandidate[];
@@ -86,8 +86,8 @@ export function annualPostGrowthCapturePhase(pass: PostGrowthYear): PostGrowthCa
 }
 
 /**
- * The pools of owned IRAs by owner, with the annuities that they paid for. An owner who has only
- * annuities left has no pool.
+ * The pools of owned IRAs by owner, with the annuities that they paid for. An owner without an IRA
+ * in `balances` has no pool, even with an annuity.
  */
 function ownerPools(
   pass: PostGrowthYear,

@@ -2,7 +2,7 @@ import type { BalanceRow } from '../passState.ts';
 import type { RunState } from '../runState.ts';
 
 export interface YearSnapshot {
-  /** By id: accounts, then property, debts and insurance. */
+  /** Keyed by id: accounts, then property, debts and insurance. */
   readonly balanceRecord: Readonly<Record<string, number>>;
   readonly investableTotal: number;
   readonly hecmLoanTotal: number;

@@ -27,8 +27,8 @@ export const ANN = {
 };
 
 /**
- * Ann in Texas, who owns and spends nothing, in a world without inflation and returns: only what a
- * test gives her moves.
+ * Ann in Texas, who owns nothing and pays only for Medicare, in a world without inflation and
+ * returns. All other money that moves comes from the test.
  */
 export function householdPlan(sections: Record<string, object> = {}): Plan {
   const blank = createEmptyPlan({ name: 'Ann', newId: () => 'plan' });

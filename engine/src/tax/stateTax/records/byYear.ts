@@ -1,4 +1,4 @@
-/** A figure of the law, with every tax year that brought a new one. */
+/** A figure of the law, with the tax years from which a new one applies. */
 export interface ByYear<Figure> {
   /** By rising year. */
   readonly published: readonly [Publication<Figure>, ...Publication<Figure>[]];

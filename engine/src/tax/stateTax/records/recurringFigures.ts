@@ -8,7 +8,8 @@ import type {
 
 /**
  * The record of a state without income tax, except for its code and name. If the state introduces
- * the tax, its record has to set each of these fields, and `partYear`.
+ * the tax, its record has to set each of these fields, and `partYear` if the part-year return is
+ * known.
  */
 export const NO_INCOME_TAX = {
   hasIncomeTax: false,
@@ -26,14 +27,17 @@ export const INDEXED_YEARLY = {
   basis: 'cumulative',
 } as const satisfies Omit<DeductionIndexing, 'roundToNearest'>;
 
-/** The part-year return of most states. */
+/** The most common kind of part-year return. */
 export const INCOME_PERCENTAGE = {
   method: 'incomePercentage',
   ratioBasis: 'federalAgi',
   exclusionCap: 'viaTaxRatio',
 } as const satisfies IncomePercentageMethod;
 
-/** The other common part-year return. It leaves open how a capped exclusion is shared out. */
+/**
+ * The second most common kind of part-year return. It leaves open how a capped exclusion is shared
+ * out.
+ */
 export const RESIDENT_PERIOD = {
   method: 'residentPeriod',
   ratioBasis: 'federalAgi',

@@ -21,8 +21,8 @@ export interface StateRecord {
   readonly lossesOnlyAgainstGains?: true;
 
   /**
-   * Includes the taxpayers' personal exemptions, unless the state's own steps
-   * (`StateLaw.exemptions`) grant them.
+   * Includes the taxpayers' personal exemptions, unless `StateLaw.exemptions` grants them or they
+   * are not modeled.
    */
   readonly standardDeduction: PerStatus<number>;
   /** The tax year that brought these amounts: indexing counts from there. */
@@ -50,7 +50,7 @@ export interface StateRecord {
 
   readonly retirementPrivate: RetirementRule;
   readonly retirementPublic: RetirementRule;
-  /** One cap covers private and public retirement income together. */
+  /** Whether private and public retirement income share one rule, and so one cap. */
   readonly retirementRuleShared: boolean;
   /** Each living member adds a cap to the whole return. Absent: each recipient has their own. */
   readonly retirementCapPerReturn?: true;
@@ -60,8 +60,8 @@ export interface StateRecord {
    */
   readonly rothConversions?: 'noRetirementIncome' | 'retirementIncomeFrom59Half' | 'exemptFromIras';
   /**
-   * Only for states whose own steps do not subtract military pay, which would otherwise be
-   * subtracted twice.
+   * If given, the state's own steps must read military pay from `remainingRows`. Otherwise it would
+   * be subtracted twice.
    */
   readonly militaryRetirementExclusion?: MilitaryRetirementExclusion;
 
@@ -149,8 +149,8 @@ export interface ResidentPeriodMethod extends PartYearShares {
 interface PartYearShares {
   readonly ratioBasis: 'federalAgi' | 'stateIncome' | 'stateOverFederalAgi';
   /**
-   * Which share of a capped retirement exclusion a part-year resident gets. Absent if the state has
-   * not settled it: then it is the share of the resident months.
+   * Which share of a capped retirement exclusion a part-year resident gets. Absent if this is not
+   * known: then it is the share of the resident months.
    */
   readonly exclusionCap?: 'full' | 'viaTaxRatio' | 'retirementShare' | 'incomeRatio' | 'months';
 }

@@ -1,7 +1,9 @@
 import type { HsaAccountYearFact } from '../../hsaAndNjIraYearFacts.ts';
 import { knownAmount } from '../../knownMoney.ts';
 
-/** A year of an account with contributions of 4,000, earnings of 300 and no withdrawal. */
+/**
+ * A year of an account with contributions of 4,000, earnings and gains of 600, and no withdrawal.
+ */
 export function hsaAccount(facts: Partial<HsaAccountYearFact> = {}): HsaAccountYearFact {
   const none = knownAmount(0);
   return {

@@ -47,7 +47,7 @@ export interface RecipientAmountsQuestion extends Required<Words> {
 
 /**
  * A question about something that stays the same over the years. A household is asked once, with
- * the usual answer filled in.
+ * the usual answer filled in, except for `pensionSource`.
  */
 export interface StandingQuestion extends Words {
   readonly kind:

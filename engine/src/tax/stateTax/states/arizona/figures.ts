@@ -4,7 +4,7 @@ import { INDEXED_YEARLY, qcdConforms } from '../../records/recurringFigures.ts';
 import type { StateFigures } from '../../records/stateFigures.ts';
 
 /**
- * There is no `partYear`, because it is not settled how a part-year return shares out the
+ * There is no `partYear`, because it is not known how Arizona's part-year return shares out the
  * deduction.
  */
 export const arizonaFigures: StateFigures = {

@@ -24,7 +24,10 @@ function arkansasRetirementDelta({ record, rows }: StateRetirementYear): StateAd
   return arkansasRetirementExclusion(rows, capPerPerson(record.retirementPrivate));
 }
 
-/** Exempts military pay and railroad benefits, and of other retirement income a capped amount. */
+/**
+ * Exempts military pay, railroad benefits, and a capped amount of other qualifying retirement
+ * income.
+ */
 export function arkansasRetirementExclusion(
   rows: readonly Row[],
   ordinaryCap: number,

@@ -24,7 +24,10 @@ export const california: StateLaw = {
   healthSavings: { adjustment: californiaHsaCollectionAdjustment, lotsOf: californiaLots },
 };
 
-/** Exempts military pay and survivor benefits, up to a cap each for the whole household. */
+/**
+ * Exempts military pay and survivor benefits, up to a cap each for the whole household. None are
+ * exempt if federal AGI is above a limit.
+ */
 export function californiaMilitaryExclusions(
   config: CaliforniaMilitaryExclusions,
   joint: boolean,

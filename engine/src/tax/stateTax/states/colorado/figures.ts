@@ -47,7 +47,8 @@ export const coloradoFigures: StateFigures = {
   code: 'CO',
   name: 'Colorado',
   hasIncomeTax: true,
-  // The state's own subtraction (`coloradoSsPensionSubtraction`) takes it out again.
+  // `coloradoSsPensionSubtraction` subtracts all or part of the taxed Social Security again, by age
+  // and income.
   taxesSocialSecurity: true,
   capitalGainsAsOrdinary: true,
   ...FEDERAL_DEDUCTION,
@@ -55,7 +56,7 @@ export const coloradoFigures: StateFigures = {
   brackets: byYear({
     2026: [bothStatuses(schedule([0, 4.4])), 'C.R.S. 39-22-104'],
   }),
-  // The amount of the state's own subtraction from 65.
+  // The cap of `coloradoSsPensionSubtraction` from 65 on.
   retirement: following(COLORADO_RETIREMENT, ({ age65Cap }) => ({
     kind: 'capped',
     capPerPerson: age65Cap,

@@ -166,7 +166,8 @@ const PENSION_SOURCES: ReadonlySet<StateSourceKind> = new Set([
 ]);
 
 /**
- * Military retired pay only counts from 55 on: that of younger people has an exclusion of its own.
+ * Military retired pay only counts from 55 on. Younger people have an exclusion of their own,
+ * through 2028.
  */
 function isQualifyingPension({ sourceKind, recipientAgeYears }: Row): boolean {
   return (

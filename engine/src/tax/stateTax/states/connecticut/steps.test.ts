@@ -5,7 +5,7 @@ import { distribution } from '../../testing/stateTaxYear.ts';
 import { CONNECTICUT_PERSONAL_EXEMPTIONS } from './figures.ts';
 import { connecticutPersonalExemption } from './steps.ts';
 
-// Conn. Gen. Stat. § 12-702: 1,000 less for each 1,000 of income that has begun.
+// Conn. Gen. Stat. § 12-702: 1,000 less for each 1,000 of income that has begun above a limit.
 test.each([
   ['single', 30_000, 15_000],
   ['single', 30_500, 14_000],

@@ -24,7 +24,10 @@ export const connecticut: StateLaw = {
     ),
 };
 
-/** A part of the income from IRAs is left untaxed, whatever the recipient's age. */
+/**
+ * Leaves pensions untaxed by the rules of the record and, of the income from traditional IRAs, a
+ * part that falls with federal AGI.
+ */
 function connecticutRetirement({
   year,
   remainingRows,

@@ -10,8 +10,7 @@ export const hawaiiFigures: StateFigures = {
   hasIncomeTax: true,
   taxesSocialSecurity: false,
   capitalGainsAsOrdinary: true,
-  // Does not include the personal exemptions, as it would in most states: the amounts enacted for
-  // later years replace the whole figure, and do not include them either.
+  // The personal exemptions are not modeled.
   standardDeduction: byYear({
     2026: [{ single: 8_000, marriedFilingJointly: 16_000 }, 'HRS 235-2.4, by HB 2404 of 2024'],
     2028: [{ single: 9_000, marriedFilingJointly: 18_000 }, 'HRS 235-2.4, by HB 2404 of 2024'],

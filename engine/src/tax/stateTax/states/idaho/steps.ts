@@ -40,7 +40,7 @@ function idahoRetirementDelta({
 
 /**
  * Deducts qualifying pensions up to a ceiling, which Social Security and railroad benefits use up
- * first.
+ * first. Married people who file separately get no deduction.
  */
 export function idahoQualifiedRetirementDeduction(facts: {
   readonly filingStatus: StateFilingStatus;
@@ -66,7 +66,7 @@ const DEDUCTION_AGE = 65;
 const DISABLED_DEDUCTION_AGE = 62;
 const MILITARY_DEDUCTION_AGE = 62;
 
-/** The systems whose members earned no Social Security. */
+/** The pension systems whose payments qualify, by kind of source. */
 const QUALIFYING_PLANS: Readonly<Partial<Record<StateSourceKind, readonly string[]>>> = {
   federalCivilService: ['CSRS', 'FSRDS'],
   stateLocalPublic: ['ID-POLICE-FIRE', 'IDAHO-POLICE-FIRE'],

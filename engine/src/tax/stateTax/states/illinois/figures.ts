@@ -32,7 +32,7 @@ export interface IllinoisPersonalExemption {
   readonly agiCutoffJoint: number;
 }
 
-// The allowance of 2025, indexed by the formula of the statute.
+// The allowance of 2026 is that of 2025, indexed by the formula of the statute.
 export const ILLINOIS_PERSONAL_EXEMPTION = byYear<IllinoisPersonalExemption>({
   2026: [
     {

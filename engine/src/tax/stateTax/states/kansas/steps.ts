@@ -34,7 +34,7 @@ function kansasRetirementDelta({ record, rows, year }: StateRetirementYear): Sta
   );
 }
 
-/** K.S.A. 79-32,117(c) exempts the pensions of the systems that it names, and no others. */
+/** Exempts railroad benefits and the pensions of the systems that K.S.A. 79-32,117(c) names. */
 export function kansasNamedPlanExclusion(
   row: Row,
   namedPlanCodes: readonly string[],

@@ -10,7 +10,7 @@ export const kentuckyFigures: StateFigures = {
   hasIncomeTax: true,
   taxesSocialSecurity: false,
   capitalGainsAsOrdinary: true,
-  // Joint: one for each spouse, as on a combined return.
+  // Joint: one deduction for each spouse, as on a combined return.
   standardDeduction: byYear({
     2026: [{ single: 3_360, marriedFilingJointly: 6_720 }, 'KRS 141.081'],
   }),

@@ -60,8 +60,8 @@ export function louisianaAge65RetirementExemption(
 
 /**
  * La. R.S. 47:44.2 exempts what the federal government pays to its retirees, military and civil,
- * and railroad benefits; the state's own systems are exempt by the laws that set them up. A public
- * pension counts as theirs unless another state is named.
+ * and railroad benefits; the state's own systems are exempt by the laws that set them up. A state
+ * or local pension counts as one of Louisiana unless another state is named.
  */
 function isExemptAtAnyAge(row: Row): boolean {
   return (

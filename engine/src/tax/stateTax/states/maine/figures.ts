@@ -9,8 +9,7 @@ export const maineFigures: StateFigures = {
   hasIncomeTax: true,
   taxesSocialSecurity: false,
   capitalGainsAsOrdinary: true,
-  // Does not include the personal exemptions, as it would in most states: the amount enacted for
-  // 2027 replaces the whole figure, and does not include them either.
+  // The personal exemptions are not modeled.
   standardDeduction: byYear({
     2026: [
       { single: 15_300, marriedFilingJointly: 30_600 },

@@ -77,7 +77,7 @@ export const marylandFigures: StateFigures = {
       'Md. Tax-General 10-105, by HB 352 of 2025',
     ],
   }),
-  // Confirmed by one source only.
+  // Check this cap when Maryland's forms for 2026 are published: in 2025 it was 41,200.
   retirement: byYear({
     2026: [{ kind: 'capped', capPerPerson: 40_600, minAge: 65 }, 'Md. Tax-General 10-209'],
   }),

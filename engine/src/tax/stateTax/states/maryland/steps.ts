@@ -86,7 +86,10 @@ const EXCLUDED_PENSIONS: ReadonlySet<StateSourceKind> = new Set([
   'militarySurvivor',
 ]);
 
-/** Excludes pensions up to a cap, which Social Security and railroad benefits use up first. */
+/**
+ * Excludes pensions from `minAge` on, up to a cap that Social Security and railroad benefits use up
+ * first.
+ */
 function pensionExclusion(
   { record, remainingRows, householdFacts }: StateRetirementYear,
   publicSafetyByOwner: ReadonlyMap<string, number>,

@@ -58,8 +58,8 @@ function massachusettsRetirementDelta({ record, rows }: StateRetirementYear): St
 }
 
 /**
- * Exempts contributory public pensions, and of private plans what the state taxed when it was paid
- * in.
+ * Exempts military pay, railroad benefits and qualifying public pensions, and of private plans what
+ * the state taxed when it was paid in.
  */
 export function massachusettsRetirementAdjustment(rows: readonly Row[]): StateAdjustment {
   return mergeLeafAdjustments(withBasisLeft(rows, untaxedOf));
@@ -139,7 +139,10 @@ const PUBLIC_SOURCES: ReadonlySet<StateSourceKind> = new Set([
   'governmentSurvivor',
 ]);
 
-/** Another state's pension is exempt where that state exempts those of Massachusetts. */
+/**
+ * Whether a public pension is exempt: a contributory one of the federal government, of
+ * Massachusetts, or of a state that exempts the pensions of Massachusetts.
+ */
 function isExemptPublicPension(row: Row): boolean {
   return (
     row.publicPlanContributory === true &&

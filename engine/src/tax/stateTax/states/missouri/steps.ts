@@ -21,7 +21,7 @@ export const missouri: StateLaw = {
   retirement: missouriRetirementDelta,
   subtractsRailroad: RAILROAD_KINDS,
   // RSMo 143.121 exempts gains, and 143.124 tests the income without Social Security.
-  toldFacts: ({ otherIncome, gains, usGovernmentInterest }) => ({
+  factsFromReturn: ({ otherIncome, gains, usGovernmentInterest }) => ({
     missouriIncome: otherIncome - gains - usGovernmentInterest,
   }),
 };
@@ -85,7 +85,10 @@ export function missouriPrivatePensionDeduction(
   return Math.max(0, base - Math.max(0, excess));
 }
 
-/** RSMo 143.124: up to the largest Social Security benefit, less the person's own. */
+/**
+ * RSMo 143.124: up to the largest Social Security benefit, less the taxable part of the person's
+ * own.
+ */
 export function missouriPublicPensionDeduction(
   publicPension: number,
   socialSecurityOffset: number,

@@ -7,12 +7,12 @@ import { MONTANA_LTCG, type MontanaLtcg } from './figures.ts';
 
 export const montana: StateLaw = {
   tax: montanaTaxWithLtcg,
-  toldFacts: ({ gains }) => ({ montanaNetTaxableLtcg: gains }),
+  factsFromReturn: ({ gains }) => ({ montanaNetTaxableLtcg: gains }),
 };
 
 /**
- * The tax with lower rates for the long-term gain. If that gain is not known, the bracket tax on
- * all taxable income (`tax`) applies.
+ * The tax with lower rates for the long-term gain. If that gain or the filing status is not known,
+ * the bracket tax on all taxable income (`tax`) applies.
  */
 export function montanaTaxWithLtcg(pricing: StatePricing): PricedTax {
   const { record, input, options, tax } = pricing;

@@ -35,10 +35,7 @@ export function newJerseyCharitableGifts(
   );
 }
 
-/**
- * Like `newJerseyCharitableGifts`, for callers that know only one gift of the year, and not its
- * event.
- */
+/** Like `newJerseyCharitableGifts`, for the only gift of a year, if its event is not known. */
 export function newJerseySingleGift(facts: LegacyQcdFacts): StateAdjustment {
   const pool = legacyPoolOf(facts);
   if (pool === undefined && facts.stateBasisFactsKnown === true) {

@@ -10,7 +10,10 @@ export function newJerseyHsaCollectionAdjustment(
   return mergeLeafAdjustments(accounts.map(newJerseyHsaAccountAdjustment));
 }
 
-/** New Jersey taxes an employer's contributions and the earnings, by its own categories. */
+/**
+ * Adds the earnings, and what an employer paid in without counting it as wages in New Jersey. By
+ * law, the owner's own contributions are taxed too. Here they are not.
+ */
 export function newJerseyHsaAccountAdjustment(account: HsaAccountYearFact): StateAdjustment {
   const facts = new KnownFacts();
   const excluded = facts.amount(

@@ -19,7 +19,7 @@ export const oregon: StateLaw = {
   creditsPartYearTax: true,
   // The household income of ORS 316.157 does not include Social Security, and neither does
   // `otherIncome`.
-  toldFacts: ({ otherIncome }) => ({ oregonHouseholdIncome: otherIncome }),
+  factsFromReturn: ({ otherIncome }) => ({ oregonHouseholdIncome: otherIncome }),
 };
 
 /** ORS 316.157: for recipients of this age or older. */

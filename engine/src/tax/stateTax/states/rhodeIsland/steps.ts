@@ -63,7 +63,10 @@ export function rhodeIslandMilitaryServicePensionModification(
   return totalIncluded(rows.filter(isMilitarySource));
 }
 
-/** Pensions and Social Security have one income limit, and must stay below it. */
+/**
+ * Relief for pensions other than military ones, and for Social Security, requires a federal AGI
+ * below the same limit.
+ */
 export function rhodeIslandPensionModificationAllowed({
   config,
   joint,
@@ -81,7 +84,10 @@ interface Recipient {
   readonly ageYears: number | undefined;
 }
 
-/** Takes off the Social Security of those who are old enough. */
+/**
+ * Below the income limit, subtracts the Social Security of those who have reached `minAge`, or all
+ * of it if the law requires no age.
+ */
 export function rhodeIslandSocialSecurityModification({
   includedSocialSecurity,
   joint,
@@ -105,7 +111,10 @@ export function rhodeIslandSocialSecurityModification({
   return subtraction(included * (joint ? shareFromAge(recipients, minAge) : 1));
 }
 
-/** The share of all benefits that goes to recipients of `minAge` or older. */
+/**
+ * The share of all benefits that goes to recipients of `minAge` or older. It is 1 if no benefits
+ * are known.
+ */
 function shareFromAge(recipients: readonly Recipient[], minAge: number): number {
   let total = 0;
   let qualifying = 0;

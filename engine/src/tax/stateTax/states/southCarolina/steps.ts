@@ -33,7 +33,7 @@ export const southCarolina: StateLaw = {
   },
   // A couple's return does not tell whose income is left, so each spouse is taken to have all of
   // it.
-  toldFacts: ({ owners, otherIncome, usGovernmentInterest }) => ({
+  factsFromReturn: ({ owners, otherIncome, usGovernmentInterest }) => ({
     ownerStateTaxFacts: owners.map((owner) => ({
       remainingScIncome: otherIncome - usGovernmentInterest,
       ...owner,

@@ -20,7 +20,8 @@ const military = distribution({
   federallyIncludedAmount: 20_000,
 });
 
-// 32 V.S.A. § 5830e; for one person the exclusions end between 55,000 and 65,000.
+// 32 V.S.A. § 5830e; for one person, the exclusions fall to 0 between 55,000 and 65,000, and that
+// of military pay between 125,000 and 175,000.
 test.each<[string, RetirementDistributionFact[], StateHouseholdFacts, (number | string)[]]>([
   ['half of 10,000', [csrs], { vermontRetirementElection: 'civilService' }, [5_000]],
   ['half of Social Security', [csrs], { vermontRetirementElection: 'socialSecurity' }, [4_000]],

@@ -40,7 +40,9 @@ export const virginia: StateLaw = {
   pensionBasis: { kind: 'eligiblePlan', isEligible: isTaxedByAnotherState },
 };
 
-/** The income test is on the whole year, also for a part-year resident. */
+/**
+ * Subtracts the age deduction. Its income test is on the whole year, also for a part-year resident.
+ */
 function virginiaRelief({
   input,
   options,

@@ -6,7 +6,7 @@ import type { StateFigures } from '../../records/stateFigures.ts';
 export interface WestVirginiaSocialSecurity {
   readonly nonjointAgiThreshold: number;
   readonly jointAgiThreshold: number;
-  /** A year that is not listed gave no subtraction. */
+  /** A year before `fullExclusionFrom` that is not listed gave no subtraction. */
   readonly aboveThresholdFractionByYear: Readonly<Record<number, number>>;
   readonly fullExclusionFrom: number;
 }

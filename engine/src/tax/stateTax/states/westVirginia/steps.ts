@@ -52,7 +52,7 @@ export const westVirginia: StateLaw = {
         taxYear: input.year,
       },
     }),
-  toldFacts: westVirginiaToldFacts,
+  factsFromReturn: westVirginiaFactsFromReturn,
   likelyFacts: ({ owners }) => ({
     ownerStateTaxFacts: owners.map((owner) => ({
       westVirginiaEligibleAge65OrDisabled: false,
@@ -86,7 +86,7 @@ function westVirginiaRelief(
 }
 
 /** Income that did not come from a retirement plan is divided equally among the owners. */
-function westVirginiaToldFacts({
+function westVirginiaFactsFromReturn({
   year,
   rows,
   owners,
@@ -146,7 +146,10 @@ const NAMED_STATE_PLANS: ReadonlySet<string | undefined> = new Set([
   'WV-TEACHERS',
 ]);
 
-/** Military pay, railroad and police pensions come off whole, other public pensions up to a cap. */
+/**
+ * Subtracts military pay, railroad tier 1 and the pensions of police and firefighters in full, and
+ * other federal and named state pensions up to a cap.
+ */
 export function westVirginiaPublicMilitary(
   rows: readonly Row[],
   config: WestVirginiaExemptions,

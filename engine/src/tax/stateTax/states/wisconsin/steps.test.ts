@@ -16,7 +16,7 @@ test.each<[StateFilingStatus, number, number]>([
   ['qualifyingSurvivingSpouse', 39_040, 23_862.2],
   ['marriedFilingSeparately', 23_780, 10_302.2],
   ['headOfHousehold', 30_120, 15_778.5],
-  // From here on what a single person gets.
+  // From `secondSegmentStart` on, the same as for a single person.
   ['headOfHousehold', 60_120, 9_160],
 ])('the deduction of %s at %i is %d', (filingStatus, wisconsinIncome, expected) => {
   const deduction = wisconsinStandardDeduction({ wisconsinIncome, config, filingStatus });
