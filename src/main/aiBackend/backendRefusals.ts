@@ -1,6 +1,6 @@
 import { ADVISOR_LIBRARY_LOCKED_MESSAGE } from '../processes/libraryLockedMessage.ts';
 
-// The AI application reads these messages and tells the user about them.
+// Messages for the AI application, which can tell the user about them.
 
 export const BACKEND_QUIESCED = {
   ok: false,

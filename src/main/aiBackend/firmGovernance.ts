@@ -15,9 +15,9 @@ export interface LibraryAccess {
 }
 
 /**
- * Locks a firm's library until the firm has agreed to show it to AI applications, and records in
- * the firm's ledger what they were shown. A personal library needs neither. `dataKey` throws while
- * there is no key.
+ * Locks a firm's library unless the firm has agreed to show it to AI applications, and records in
+ * the firm's ledger what they were shown. A failure to record is only logged. Does nothing for a
+ * personal library. `dataKey` throws while there is no key.
  */
 export function createAdvisorGovernance(
   userDataFolder: string,
@@ -36,7 +36,7 @@ export function createAdvisorGovernance(
 
   function isUnlocked(): boolean {
     try {
-      // Read each time, since the planner may have changed it.
+      // The consent is read each time, because the planner may have changed it.
       return read.get()?.getUnlockRecord()?.revoked === false;
     } catch (error) {
       unreadable.log(error);

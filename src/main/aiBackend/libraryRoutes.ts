@@ -75,8 +75,8 @@ function loadPlan(library: ReadLibrary, planId: string): LibraryAnswer {
 }
 
 /**
- * The names of the plans' households, each once. A household that no longer exists is named by its
- * id.
+ * The names of the households that the plans belong to, with one name for each household. A
+ * household that no longer exists is named by its id.
  */
 function householdNamesOf(
   library: ReadLibrary,

@@ -16,8 +16,8 @@ import { createLazyHandle, createPreparedHandle } from './reopeningHandles.ts';
 export type OpenableLibrary = ReturnType<typeof openableLibrary>;
 
 /**
- * A read-only library. It is opened by the first request, and again by the first one after each
- * pause.
+ * The client library for reading. The first request that needs it opens it, and so does the first
+ * one after each pause.
  */
 export function openableLibrary(userDataFolder: string, codec: RecordCodec, log: LogCrashEvent) {
   const logError = (error: unknown) => log('mcp-backend-library-open-failed', error);
@@ -72,8 +72,8 @@ export function openableLibrary(userDataFolder: string, codec: RecordCodec, log:
       isQuiesced = false;
     },
     /**
-     * Whether a restore was interrupted. Then only the planner can tell which files belong
-     * together.
+     * Whether a restore has begun to replace the library's files, but has not finished. Until then,
+     * only the planner can tell which files belong together.
      */
     isActivationUnresolved: () => existsSync(join(userDataFolder, ACTIVATION_JOURNAL_FILENAME)),
     isOffboardingUnresolved: deletionJournal.hasActiveOffboardingSaga,

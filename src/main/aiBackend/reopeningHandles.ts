@@ -5,7 +5,7 @@ interface Opening {
 interface LazyHandle<Value> {
   /** Returns the value and opens it first if necessary. Null if it cannot be opened. */
   get(): Value | null;
-  /** Closes the value. The next `get` opens it again, even after a permanent failure. */
+  /** Closes the value. The next `get` tries to open it again, even after a permanent failure. */
   close(): void;
 }
 
@@ -53,7 +53,10 @@ interface PreparedHandle<Value> {
   reset(): void;
 }
 
-/** Like `createLazyHandle`, but for a value that takes a while to open. */
+/**
+ * Like `createLazyHandle`, but for a value that takes a while to open. `get` returns null until
+ * `prepare` has opened it.
+ */
 export function createPreparedHandle<Value>({
   open,
   logError,
@@ -99,7 +102,10 @@ export function createPreparedHandle<Value>({
   };
 }
 
-/** Logs each failure once, since a library that stays broken is asked for again and again. */
+/**
+ * Logs the same failure only once until `forget` is called, because a library that stays broken is
+ * asked for again and again.
+ */
 export function failuresOnce(logError: (error: unknown) => void) {
   const logged = new Set<string>();
   return {

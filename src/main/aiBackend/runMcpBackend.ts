@@ -28,7 +28,8 @@ const IDLE_EXIT_MS = 30 * 60_000;
 const MAINTENANCE_MS = 60_000;
 
 /**
- * Serves the client library to the AI applications of this machine, until none has asked for long.
+ * Serves the client library to the AI applications of this machine. Ends by itself about half an
+ * hour after the last request.
  */
 export async function runMcpBackend(application: Application): Promise<void> {
   const { userDataFolder } = application;
@@ -55,8 +56,8 @@ export async function runMcpBackend(application: Application): Promise<void> {
     else republishLost();
   }, MAINTENANCE_MS).unref();
 
-  // Loaded only after the endpoint is published: it takes as long as everything before, and the
-  // planner can pause only a backend whose endpoint it finds.
+  // Loaded only after the endpoint is published, because loading takes a while, and the planner can
+  // pause only a backend whose endpoint it finds.
   const { openableLibrary } = await import('./openableLibrary.ts');
   const library = openableLibrary(userDataFolder, codec, log);
   registerTeardown('library-store', library.close);
@@ -85,10 +86,13 @@ function endOnFaults(application: Application, log: LogCrashEvent): void {
   process.on('unhandledRejection', end('mcp-backend-unhandled-rejection'));
 }
 
-/** Starts at once to read the key that the planner has put into the keyring. */
+/**
+ * Returns the codec that decrypts the library's key. The secret that it needs is in the keyring,
+ * and reading it starts at once.
+ */
 function readingCodec({ name, platform }: ApplicationFacts, log: LogCrashEvent): RecordCodec {
-  // `hasSealed` always returns true, so that the backend never makes a key. Such a key would keep
-  // out the planner's own.
+  // `hasSealed` returns true, so that the backend stores no secret of its own in the keyring. The
+  // keyring keeps only one, and the planner could then not store its own.
   const keyStore = new KeyringKeyStore(systemKeyring(name), () => true);
   const { reportOsKeyProtection, ensureOsKeyProtection } = createOsKeyProtection(
     keyStore,
@@ -124,8 +128,8 @@ async function serve(
 }
 
 /**
- * Publishes the backend's port and token for the tool hosts. Returns a function that publishes them
- * again if the file was lost.
+ * Publishes the port and token of the backend for the tool hosts and the planner. Returns a
+ * function that publishes them again if the file is missing or unreadable.
  */
 function publishEndpoint(
   userDataFolder: string,

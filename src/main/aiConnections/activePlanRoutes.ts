@@ -34,7 +34,9 @@ interface Reply {
 
 const ACTIVE_PLAN_STARTUP_WAIT_MS = 10_000;
 const SAVE_PLAN_STARTUP_WAIT_MS = 20_000;
-/** A plan travels as a text inside JSON, which makes it longer. */
+/**
+ * Enough for the longest plan that the library accepts, although a text becomes longer inside JSON.
+ */
 const MAX_SAVE_BODY_BYTES = 16 * 1024 * 1024;
 const MAX_CONSENT_BODY_BYTES = 16 * 1024;
 

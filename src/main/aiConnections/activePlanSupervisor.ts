@@ -8,7 +8,10 @@ type BridgeStatus = AiConnectionsStatus['activePlanBridge'];
 export interface ActivePlanSupervisor {
   start(): void;
   status(): BridgeStatus;
-  /** Starts again at the user's request, even after the supervisor has given up. */
+  /**
+   * Starts the host at once, even after the supervisor has given up. Does nothing while the host
+   * runs.
+   */
   retryNow(): void;
   close(): void;
 }
@@ -17,7 +20,10 @@ export interface ActivePlanSupervisor {
 export const ACTIVE_PLAN_RETRY_DELAYS_MS: readonly number[] = [1_000, 5_000, 15_000];
 export const MAX_RUNTIME_RESTARTS = 3;
 
-/** Keeps the host running through which AI applications see the open plan. */
+/**
+ * Starts the host through which AI applications see the open plan, and starts it again after a
+ * failure, a limited number of times.
+ */
 export function createActivePlanSupervisor({
   start: startHost,
   log,

@@ -20,8 +20,7 @@ const CLIENT_DEFINITIONS: readonly ClientDefinition[] = [
     restartHint: 'Restart Claude Desktop to finish.',
     settingsFiles: [
       ['appData', 'Claude/claude_desktop_config.json'],
-      // The application's Windows package reads this file in place of the first, and newer packages
-      // read the next one.
+      // The application's Windows package may read one of these two files instead.
       [
         'localAppData',
         'Packages/Claude_pzs8sxrjxfjjc/LocalCache/Roaming/Claude/claude_desktop_config.json',
@@ -55,7 +54,10 @@ const CLIENT_DEFINITIONS: readonly ClientDefinition[] = [
   },
 ];
 
-/** The AI applications that the planner knows, and where each may keep its settings here. */
+/**
+ * The AI applications that the planner knows, and where each may keep its settings on this
+ * computer.
+ */
 export function detectClients(
   machine: Pick<NodeJS.Process, 'platform' | 'env'> = process,
 ): readonly AiClient[] {
@@ -86,7 +88,10 @@ function settingsFoldersOf({ platform, env }: Pick<NodeJS.Process, 'platform' | 
   };
 }
 
-/** The settings file that the application most likely reads. Null where it has no place for one. */
+/**
+ * The settings file that the application most likely reads: the one that was changed last, or else
+ * the first whose folder exists. Null if there is neither.
+ */
 export function targetPathFor({ existingPaths, candidates }: AiClient): string | null {
   const [lastChanged] = existingPaths
     .map((path) => ({ path, changedMs: statSync(path).mtimeMs }))

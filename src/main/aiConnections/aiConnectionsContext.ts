@@ -1,7 +1,7 @@
 import type { AiConnectionsStatus } from '#window-bridge/aiConnectionsApi.ts';
 import type { LiveLedger } from '../auditLedger/liveLedger.ts';
 
-/** What all operations on the AI connections need. */
+/** What the operations on the AI connections need. */
 export interface AiConnectionsContext {
   readonly userDataFolder: string;
   /**

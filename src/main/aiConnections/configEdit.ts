@@ -30,9 +30,9 @@ export interface EditRefusal {
 }
 
 /**
- * Returns the text of an AI application's settings with the program's entry in it. Every other byte
- * stays, because people and other programs write these files too. `existing` is null if there is no
- * file.
+ * Puts the program's entry into the text of an AI application's settings. All other settings keep
+ * every byte, because people and other programs write these files too. `existing` is null if there
+ * is no file.
  */
 export function previewMerge(
   existing: string | null,

@@ -52,7 +52,7 @@ interface ConfigWriting extends ConfigChange {
   readonly userDataFolder: string;
 }
 
-/** Writes what was previewed, unless the file has changed since. Keeps a copy of the old one. */
+/** Writes what was previewed, unless the file has changed since. Keeps a copy of the old file. */
 export function writeClientConfig(
   writing: ConfigWriting,
   fileSystem: ConfigFileSystem = realFileSystem,
@@ -117,7 +117,10 @@ function editedConfig(
 
 const STRICT_UTF8 = new TextDecoder('utf-8', { fatal: true, ignoreBOM: true });
 
-/** Settings hold credentials of other programs too, so nobody else may read the copy. */
+/**
+ * Copies the old settings into a file that only this user can read, because settings may hold
+ * credentials of other programs.
+ */
 function backUp(
   { userDataFolder, targetPath }: ConfigWriting,
   contents: Buffer,
@@ -139,8 +142,8 @@ export type ConfigFileSystem = Pick<
 >;
 
 /**
- * Writes into the existing file. Replacing it with a new file would break links to it and change
- * who may read it.
+ * Writes into the existing file, or creates the file if there is none. Replacing it would break
+ * links to it and change who may read it.
  */
 function rewriteInPlace(
   path: string,
@@ -152,7 +155,8 @@ function rewriteInPlace(
   try {
     overwrite(file, after, fileSystem);
   } catch (error) {
-    // The old bytes fit even on a full disk, because the file was never made shorter.
+    // The old bytes fit even on a full disk, because `overwrite` shortens a file only after
+    // everything is written.
     if (before) overwrite(file, before, fileSystem);
     else fileSystem.rmSync(path);
     throw error;

@@ -22,8 +22,8 @@ export function mintCredential(connectionId: string): {
 }
 
 /**
- * Checks a credential. An unknown connection takes as long as a wrong secret, so that the time does
- * not reveal which connections exist.
+ * Checks a credential. For an unknown connection it also computes and compares a digest, so that a
+ * quick refusal does not reveal that the connection is unknown.
  */
 export function verifyCredential(
   doc: ConnectorState,

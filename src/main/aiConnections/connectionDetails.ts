@@ -17,7 +17,7 @@ import {
 import { resolveMcpLaunch } from './toolHostLaunch.ts';
 import { listSessions, type ObservedSession, partitionSessions } from './toolHostSessions.ts';
 
-/** All connections, with their health and the AI applications that are at work. */
+/** All connections with their sessions, and with their health unless `skipDiagnosis` is set. */
 export function listConnectionDetails(
   { userDataFolder }: Pick<AiConnectionsContext, 'userDataFolder'>,
   { skipDiagnosis }: { readonly skipDiagnosis: boolean },

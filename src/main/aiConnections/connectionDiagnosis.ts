@@ -6,8 +6,9 @@ import { credentialOf, readEntry, type ToolHostEntry } from './toolHostEntry.ts'
 import { launchMatches } from './toolHostLaunch.ts';
 
 /**
- * Checks whether the AI application's settings still connect it to this program. Null if the
- * program did not write the settings, because it does not know where they are.
+ * Checks whether the AI application's settings still connect it to this program. Null for a
+ * `legacy` connection, and for one whose settings the user maintains by hand, because the program
+ * does not know where they are.
  */
 export function diagnoseConnection(
   { id, kind, configWrittenTo }: McpConnection,

@@ -11,8 +11,8 @@ import { listSessions, type ObservedSession } from './toolHostSessions.ts';
 type DoctorFinding = DoctorReport['findings'][number];
 
 /**
- * Finds out what keeps AI applications from reaching the planner, with the repair that the window
- * can offer for each problem.
+ * Finds out what may keep AI applications from reaching the planner, with the repair that the
+ * window can offer, if there is one.
  */
 export async function runConnectorDoctor({
   userDataFolder,

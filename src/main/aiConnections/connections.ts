@@ -22,15 +22,15 @@ export const DEFAULT_CONNECTION_PERMISSIONS: McpPermissions = {
 export const MANUAL_CONNECTION_ID = 'manual';
 export const MANUAL_CONNECTION_LABEL = 'Manual connection';
 
-/** Whether AI applications are kept from the library, whatever each of them is allowed. */
+/**
+ * Tells whether a firm's library is closed to all AI applications, whatever each of them is
+ * allowed.
+ */
 interface FirmLock {
   isLibraryLocked(): boolean;
 }
 
-/**
- * The record of a new connection. It is the same whether the program or the user writes the AI
- * application's settings.
- */
+/** The record of a new connection, with the default permissions. */
 export function newConnection({
   now,
   ...given
@@ -127,7 +127,10 @@ export function setConnectorEnabled(userDataDir: string, enabled: boolean): Conn
   );
 }
 
-/** Deletes every connection and turns AI access off. Nothing else repairs a damaged state. */
+/**
+ * Deletes every connection and turns AI access off. The program has no other way to repair a
+ * damaged state.
+ */
 export function resetConnectorState(userDataDir: string): ConnectionChange {
   writeConnectorState(userDataDir, { ...defaultConnectorState(), enabled: false });
   return { ok: true };

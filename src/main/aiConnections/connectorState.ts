@@ -5,15 +5,19 @@ import { replaceFileDurableSync } from '../files/durableFile.ts';
 import { errorCodeOf } from '../files/errorCode.ts';
 import { SHARED_FOLDER_MODE, sharedPaths } from '../processes/sharedPaths.ts';
 
-/** Which AI applications are connected, and what each may do. Other processes only read it. */
+/**
+ * Which AI applications are connected, and what each may do. Only the planner writes this state.
+ * Its backend and the tool hosts read it.
+ */
 export interface ConnectorState {
   readonly schemaVersion: number;
-  /** If false, no AI application gets an answer, whatever its permissions are. */
+  /** If false, the tool hosts refuse every call, whatever the permissions are. */
   readonly enabled: boolean;
   readonly connections: readonly McpConnection[];
   /**
-   * True if the library belongs to a firm that has not agreed to show its clients to AI
-   * applications.
+   * Whether the library belongs to a firm without a valid consent to show its clients to AI
+   * applications. The planner updates this when it opens the library, and after changes that affect
+   * it.
    */
   readonly libraryLockActive?: boolean;
 }
@@ -86,8 +90,8 @@ export function loadConnectorState(userDataDir: string): LoadedConnectorState {
 }
 
 /**
- * Returns the state to change. Null if the file is damaged, because only a reset may replace it
- * then.
+ * Returns the state to change. Null if the stored state cannot be used, for example because it is
+ * damaged: only a reset may replace it then.
  */
 export function changeableConnectorState(userDataDir: string): ConnectorState | null {
   const loaded = loadConnectorState(userDataDir);
@@ -101,7 +105,7 @@ const corrupt = (why: string) => ({ kind: 'corrupt', why }) as const;
 
 /**
  * A missing file counts as a new state only if the user-data folder exists. Without that folder,
- * the program's data is in another place, where connections may exist.
+ * the program's data may be in another place, where connections may exist.
  */
 function unreadState(userDataDir: string, code: unknown): LoadedConnectorState {
   if (code !== 'ENOENT' && code !== 'ENOTDIR') {

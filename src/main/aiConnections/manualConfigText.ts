@@ -6,7 +6,7 @@ export function formatMcpConfigJson({ command, args, env }: ToolHostEntry): stri
   return `${JSON.stringify({ mcpServers }, null, 2)}\n`;
 }
 
-/** What goes into Codex's settings, which are in TOML. */
+/** The program's entry for Codex's settings, which are in TOML. */
 export function formatCodexEntryToml({ command, args, env }: ToolHostEntry): string {
   return [
     `[mcp_servers.${ENTRY_KEY}]`,
@@ -19,7 +19,10 @@ export function formatCodexEntryToml({ command, args, env }: ToolHostEntry): str
   ].join('\n');
 }
 
-/** TOML has the same escapes as JSON, but also requires one for the character U+007F. */
+/**
+ * TOML reads the escapes that `JSON.stringify` writes, but also requires one for the character
+ * U+007F.
+ */
 function tomlText(text: string): string {
   return JSON.stringify(text).replaceAll('\u007F', '\\u007F');
 }

@@ -56,7 +56,10 @@ export async function performClientRepair(
 
 const CONNECTION_MISSING = refused('connection-missing');
 
-/** The change that repairs a connection's settings. Null if the program did not write them. */
+/**
+ * The change that repairs a connection's settings. Null if there is no such connection, or if the
+ * program did not write its settings.
+ */
 function repairOf(
   connectionId: string,
   { userDataFolder }: Pick<AiConnectionsContext, 'userDataFolder'>,

@@ -14,8 +14,8 @@ export function resolveMcpLaunch(): ToolHostEntry {
     args: [TOOL_HOST],
     env: {
       [APP_PATH_VARIABLE]: resolve(ROOT),
-      // AI applications pass on few variables, and without this one the tool host would look for
-      // its files in another folder.
+      // An AI application may not pass this variable on, and without it the tool host would look
+      // for its files in another folder.
       ...(configHome && { XDG_CONFIG_HOME: configHome }),
     },
   };

@@ -18,7 +18,10 @@ export interface ObservedSession {
   readonly connected: boolean;
 }
 
-/** Lists the tool hosts that are running or ran lately, the most recently updated first. */
+/**
+ * Lists the sessions of tool hosts, the most recently updated first. Deletes the files that were
+ * not updated for `SESSION_REAP_MS`.
+ */
 export function listSessions(userDataDir: string, nowMs: number): readonly ObservedSession[] {
   let files: readonly string[];
   try {
@@ -83,7 +86,7 @@ function readSession(file: string): McpSession | null {
 }
 
 export interface SessionPartition {
-  /** Sessions of older tool hosts, which know no credentials. */
+  /** Sessions without a credential, such as those of older tool hosts. */
   readonly legacy: readonly ObservedSession[];
   /** Sessions of connections that no longer exist, or with a refused credential. */
   readonly orphan: readonly ObservedSession[];
@@ -107,7 +110,7 @@ export function partitionSessions(
 
 /**
  * Ends the sessions of a connection whose credential no longer works. A failure is ignored, because
- * their tool hosts are refused anyway.
+ * its tool hosts are refused anyway.
  */
 export function endRefusedSessions(userDataDir: string, connectionId: string): void {
   try {

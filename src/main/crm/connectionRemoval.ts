@@ -1,8 +1,8 @@
 import type { ConnectorServices } from './connectorServices.ts';
 
 /**
- * Deletes everything that connections store about a client. Returns false if a damaged file may
- * still name the client, and throws if another attempt may succeed.
+ * Deletes what connections store about a client. Returns false if a damaged file may still name the
+ * client, and throws if another attempt may succeed.
  */
 export async function removeClientConnections(
   services: ConnectorServices,

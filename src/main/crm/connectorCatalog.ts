@@ -20,7 +20,10 @@ import { CONNECTOR_CONTRACT_VERSION } from './adapters/defineAdapter.ts';
 
 type HealthByConnector = ReadonlyMap<string, readonly CatalogConnection[]>;
 
-/** Every connector with what it can move, and its connections. */
+/**
+ * The connectors that this version knows, with what they can move and their connections.
+ * Connections that were restored from a token alone belong to a connector named "Recovered".
+ */
 export function getConnectorCatalogView(
   registry: ReadonlyMap<string, ConnectorAdapter>,
   healthByConnector: HealthByConnector,

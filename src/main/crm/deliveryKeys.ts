@@ -5,7 +5,10 @@ import type { ConnectorField } from '#window-bridge/connectorFields.ts';
 // The results of these functions are stored, here or in the CRM. For the same values, they must
 // never change.
 
-/** Identifies one version of a record in the CRM. The key changes only when the record does. */
+/**
+ * Identifies one version of a record in the CRM. The key stays the same until `providerVersion`
+ * changes.
+ */
 export function importCanonicalKey(record: {
   readonly connectorId: string;
   readonly entityType: 'household' | 'contact';
@@ -17,7 +20,10 @@ export function importCanonicalKey(record: {
   return digest(['import', connectorId, entityType, providerRecordId, providerVersion, field]);
 }
 
-/** Identifies a field of a local record, whatever its value. All revisions have the same key. */
+/**
+ * Identifies a field of a local record for one connection, whatever its value. All revisions have
+ * the same key.
+ */
 export function exportCanonicalKey(value: {
   readonly connectionId: string;
   readonly recordKind: ExportedRecordKind;

@@ -9,8 +9,8 @@ export const CONNECTOR_DIAGNOSTICS_SCHEMA = 'corvanta.connector-diagnostics';
 export const CONNECTOR_DIAGNOSTICS_VERSION = 1;
 
 /**
- * Creates a file that an adviser may send to support. It contains the history of all connections,
- * but nothing that names anybody.
+ * Creates a file that an adviser may send to support. It contains the health history of the
+ * connections, but nothing that names anybody.
  */
 export function exportConnectorDiagnostics(
   health: Pick<ConnectorHealthHistoryStore, 'document'>,

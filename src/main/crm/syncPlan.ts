@@ -13,8 +13,9 @@ export interface PlannedRun {
 
 /**
  * Returns what a connection should do next: the last run again if it failed, otherwise a complete
- * sync. A connection without a token does not begin a new sync. If the CRM refused an export, its
- * contacts are read again first, because the client's contact may have been deleted or merged there.
+ * sync. A connection that is revoked or not configured does not begin a new sync. If the CRM
+ * refused an export, its contacts are read again first, because the client's contact may have been
+ * deleted or merged there.
  */
 export function runsDue(
   adapter: ConnectorAdapter,
@@ -29,9 +30,8 @@ export function runsDue(
 }
 
 /**
- * Returns the last run if it failed completely. An export without a published review is always
- * partial: if partial runs were repeated alone, too, the CRM's new contacts would never be
- * imported.
+ * Returns the last run if it failed. Partial runs are not repeated: an export without a published
+ * review is always partial, so the import would never run again.
  */
 export function newestRetryableRun(
   history: ConnectorHealthHistoryRecord | null,
@@ -42,7 +42,10 @@ export function newestRetryableRun(
   return run ?? { direction: last.direction, requestedGroups: [] };
 }
 
-/** Imports first, because an export needs to know which contact in the CRM is the client. */
+/**
+ * Imports first, because an export needs to know which contact in the CRM is the client, and a
+ * reviewer can choose only among imported contacts.
+ */
 export function manualSyncPlan(adapter: ConnectorAdapter): PlannedRun[] {
   const groups = capabilitiesFromFieldMap(adapter.fieldMap, adapter);
   return (['import', 'export'] as const)

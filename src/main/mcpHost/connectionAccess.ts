@@ -21,8 +21,8 @@ export type ConnectionAccess =
       readonly ok: true;
       readonly connection: McpConnection;
       /**
-       * True if the library belongs to a firm that has not agreed to show its clients to AI
-       * applications.
+       * Whether a firm has not agreed to show its clients to AI applications. Taken from the stored
+       * `libraryLockActive`.
        */
       readonly isLibraryLocked: boolean;
     }
@@ -30,7 +30,8 @@ export type ConnectionAccess =
 
 /**
  * Whether the AI application may use a tool now. If its connection has no permanent permission for
- * the tool, the planner asks the user.
+ * the tool, the planner asks the user. Calculations and a locked library are refused without
+ * asking.
  */
 export async function accessFor(
   tool: { readonly name: string; readonly permission: Permission },

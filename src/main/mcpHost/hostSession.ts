@@ -18,7 +18,8 @@ export type HostClient = Pick<McpSession, 'clientName' | 'clientVersion' | 'prot
  * this process lives. Calls `end` if somebody deletes the file.
  */
 export function startHostSession(host: HostIdentity, client: HostClient, end: () => void): void {
-  // Without this folder, the planner's data must be in another place, so nothing is created here.
+  // Without this folder, the planner has never run or keeps its data in another place, so nobody
+  // would read the session file.
   if (!existsSync(host.userDataFolder)) return;
   const session: McpSession = {
     instanceId: randomUUID(),
@@ -49,8 +50,8 @@ export function startHostSession(host: HostIdentity, client: HostClient, end: ()
 }
 
 /**
- * Also finds the connection while AI access is switched off, because the session goes on once it is
- * switched on again.
+ * The id of the connection, or null if the credential belongs to none. Finds it even while AI
+ * access is switched off, because the session can use it once access is switched on again.
  */
 function connectionIdOf({ userDataFolder, credential }: HostIdentity): string | null {
   const state = loadConnectorState(userDataFolder);

@@ -44,14 +44,14 @@ const NO_LIBRARY =
   'This computer has no client library that could be read. You can calculate all the same: build a plan with build_plan.';
 
 /**
- * Less than the minute that AI applications wait. The user may have to unlock the keyring
- * meanwhile.
+ * Less than the minute after which the protocol's TypeScript client gives up by default. The user
+ * may have to unlock the keyring meanwhile.
  */
 const TIMEOUT_MS = 55_000;
 const MOST_STARTS = 4;
 /**
  * For this long, the process that holds the folder may be another backend that is just starting.
- * After that, the planner must have paused the backend.
+ * After that, it is taken for the planner, which is replacing the library.
  */
 const HELD_MS = 1_500;
 
@@ -82,7 +82,10 @@ async function askBackend(
 
 const PROGRAM = join(import.meta.dirname, '../entry.ts');
 
-/** Resolves once a backend serves, or with the exit code of the one that was started. */
+/**
+ * Starts a backend. Returns null once a backend serves, or the exit code of the one that was
+ * started.
+ */
 async function startBackend(userDataFolder: string, signal: AbortSignal): Promise<number | null> {
   let exitCode: number | null = null;
   const backend = spawn(process.execPath, [PROGRAM, BACKEND_ARGUMENT], {
@@ -106,7 +109,10 @@ async function startBackend(userDataFolder: string, signal: AbortSignal): Promis
   return exitCode;
 }
 
-/** AI applications pass on few variables, but the keyring is found through `XDG_RUNTIME_DIR`. */
+/**
+ * Adds `XDG_RUNTIME_DIR` if the AI application has not passed it on, because the keyring is found
+ * through it.
+ */
 function backendEnvironment(): NodeJS.ProcessEnv {
   const { env } = process;
   const runtimeFolder = `/run/user/${process.getuid?.()}`;

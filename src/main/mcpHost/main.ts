@@ -6,7 +6,7 @@ import { startHostSession } from './hostSession.ts';
 import { createToolServer } from './toolServer.ts';
 import { WatchedStdio } from './watchedStdio.ts';
 
-/** Serves the AI application that has started this process, until it goes away. */
+/** Serves the AI application that has started this process. */
 export function runToolHost(): void {
   const host = {
     userDataFolder: join(userFolders().settings, manifest.productName),

@@ -5,7 +5,10 @@ import { encodeScenarioPointer } from '#engine/scenarios/pointer.ts';
 interface PlanDifference {
   /** In the format of `PlanChange.path`. */
   readonly path: string;
-  /** `was` is absent if there was no value, and `is` if there is none now. */
+  /**
+   * `was` is absent if there was no value, and `is` if there is none now. For lists of different
+   * lengths, each contains only the entries that the other list lacks.
+   */
   readonly was?: unknown;
   readonly is?: unknown;
 }

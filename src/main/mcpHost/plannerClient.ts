@@ -3,7 +3,7 @@ import { sharedPaths } from '../processes/sharedPaths.ts';
 import { askPublishedServer } from './publishedServer.ts';
 
 /**
- * Long, because the user may have to answer a question first. AI applications mostly give up
+ * Long, because the user may have to answer a question first. The AI application may give up
  * earlier.
  */
 const TIMEOUT_MS = 5 * 60_000;

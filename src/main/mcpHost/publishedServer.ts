@@ -5,15 +5,15 @@ import { bearer, fetchJsonWithTimeout, loopbackUrl } from '../processes/loopback
 
 export interface PublishedRequest {
   readonly headers?: Readonly<Record<string, string>>;
-  /** Is sent as JSON. */
+  /** Sent as JSON in a POST request. Without a body, the request is a GET request. */
   readonly body?: object;
   readonly timeoutMs: number;
   readonly signal: AbortSignal;
 }
 
 /**
- * Sends a request to the server whose port and token are in `endpointFile`. Null if the server no
- * longer answers.
+ * Sends a request to the server whose port and token are in `endpointFile`. Null if that server
+ * does not answer.
  */
 export async function askPublishedServer(
   endpointFile: string,

@@ -1,4 +1,3 @@
-/** What a tool answers to the AI application. */
 export type ToolAnswer =
   | {
       readonly ok: true;

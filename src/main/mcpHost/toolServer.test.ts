@@ -24,7 +24,7 @@ test('"What if we retire earlier?", from the open plan to a saved variant', asyn
   });
   expect(await ask('project_plan')).toContain('no session plan');
 
-  // AI applications call several tools without waiting for the first answer.
+  // AI applications may call several tools without waiting for the first answer.
   const [loaded, before] = await Promise.all([ask('load_active_plan'), ask('project_plan')]);
   expect(loaded.plan.household.people).toHaveLength(2);
   expect(before).toMatchObject({

@@ -23,8 +23,8 @@ export function createToolServer(host: HostIdentity): McpServer {
   const keepPlan = (plan: SessionPlan) => {
     sessionPlan = plan;
   };
-  // AI applications call several tools at once, for example to load and to project a plan. Calls
-  // run one after another, also because each may ask the user a question.
+  // Calls run one after another, because AI applications may call several tools at once, for
+  // example to load and to project a plan, and because each call may ask the user a question.
   const inTurn = oneAtATime();
 
   for (const tool of ALL_TOOLS) {

@@ -5,7 +5,7 @@ import type { HostClient } from './hostSession.ts';
 
 /**
  * Standard input and output. Reports which AI application is there before its first request is
- * answered.
+ * answered, apart from `server/discover`.
  */
 export class WatchedStdio extends StdioServerTransport {
   #onFirstRequest: ((client: HostClient) => void) | null;

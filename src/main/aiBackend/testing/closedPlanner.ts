@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { onTestFinished } from 'vitest';
 import { leaveClosedPlanner } from './leaveClosedPlanner.ts';
 
-/** A closed planner for one test. */
+/** Creates the files of a closed planner, and deletes them after the test. */
 export async function closedPlanner() {
   const settings = mkdtempSync(join(tmpdir(), 'closed-planner-'));
   onTestFinished(() => rmSync(settings, { recursive: true, force: true, maxRetries: 5 }));

@@ -22,7 +22,10 @@ export interface ConnectorAdapter {
     group: ConnectorFieldGroup,
     cursor: string | null,
   ): Promise<ImportPageResult>;
-  /** Each change comes back as accepted or as rejected. */
+  /**
+   * The result names each change as accepted or as rejected. A change that it does not name counts
+   * as rejected.
+   */
   exportBatch?(
     context: ConnectorContext,
     group: ConnectorFieldGroup,
@@ -36,7 +39,7 @@ export interface ConnectorAdapter {
 export interface FieldBinding {
   readonly group: ConnectorFieldGroup;
   readonly field: ConnectorField;
-  /** The field's name in the CRM, as the user sees it. */
+  /** Describes the field's counterpart in the CRM to the user. */
   readonly providerField: string;
   readonly directions: readonly ('import' | 'export')[];
   readonly freshness?: FieldFreshness;

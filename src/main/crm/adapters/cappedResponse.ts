@@ -2,7 +2,10 @@ import { ConnectorProviderError, providerError } from '../actionableError.ts';
 
 export const MAX_CONNECTOR_RESPONSE_BYTES = 8 * 1024 * 1024;
 
-/** Reads the JSON of a response. Throws `provider-schema-changed` if it is invalid or too large. */
+/**
+ * Reads the JSON of a response. Throws `provider-schema-changed` if it is invalid or too large, and
+ * also if the connection breaks off meanwhile.
+ */
 export async function readCappedJson(
   response: Response,
   maxBytes = MAX_CONNECTOR_RESPONSE_BYTES,

@@ -52,7 +52,10 @@ export interface WrittenList {
 }
 
 export interface ExportSurroundings {
-  /** Creates the transport for one batch, all of which belongs to this contact. */
+  /**
+   * Creates the transport for one batch. `contactId` is the linked contact that the batch is
+   * written to, and null outside an export or without such a contact.
+   */
   transportFor(contactId: string | null): TokenTransport;
   settingsOf(connectionId: string): ConnectionSettings;
   readonly records: Pick<RecordReaders, 'listLinks'>;
@@ -64,7 +67,7 @@ type RejectionCode = ExportRejection['code'];
 
 /**
  * Creates an adapter's `exportBatch`. It writes to the contact that the connection is linked with,
- * and creates nothing twice.
+ * and looks for existing tasks and notes before it creates any.
  */
 export function exportPattern(words: ExportWords, surroundings: ExportSurroundings) {
   const { records, receipts, settingsOf, transportFor, now } = surroundings;

@@ -12,7 +12,7 @@ export const EXPORT_ON_DEMAND_FRESHNESS: FieldFreshness = {
   staleAfterSeconds: null,
 };
 
-// The parameters of these functions are the names of the CRM's fields, as the user sees them.
+// The parameters of these functions describe the CRM's fields to the user.
 
 export function identifierImportBindings(
   providerHousehold: string,

@@ -6,7 +6,10 @@ import type { ProviderRow } from './providerRows.ts';
 export interface CrmRecord {
   readonly entityType: 'household' | 'contact';
   readonly row: ProviderRow;
-  /** Differs whenever the record has changed, and only then. */
+  /**
+   * Contains the `updated_at` of the record, so that it changes with the record. If the CRM sends
+   * no such time, some changes go unnoticed.
+   */
   readonly version: string;
   /** Empty if the record has no name. */
   readonly name: string;

@@ -20,7 +20,10 @@ import type { TokenTransport } from './tokenTransport.ts';
 /** Everything in which one CRM differs from the others: names, requests and pages. */
 export interface CrmWords extends AdapterNames {
   readonly id: CrmId;
-  /** Creates the transport for one batch, all of which belongs to this contact. */
+  /**
+   * Creates the transport for one batch. `contactId` is the linked contact that the batch is
+   * written to, and null outside an export or without such a contact.
+   */
   createTransport(resolveToken: TokenResolver, contactId: string | null): TokenTransport;
   /** Reads the page of households and people at `cursor`. `ask` sends a GET request to a path. */
   readPage(cursor: string | null, ask: AskCrm): Promise<CrmPage>;

@@ -20,7 +20,7 @@ export function providerIdOf(row: unknown): string | null {
   return typeof id === 'number' || (typeof id === 'string' && id) ? String(id) : null;
 }
 
-/** A person's name in the form “Callahan, Maureen”. Empty if the record is not a person. */
+/** A person's name in the form “Callahan, Maureen”. Empty if the record has neither name. */
 export function sortedName(record: JsonRecord): string {
   const names = [stringField(record, 'last_name'), stringField(record, 'first_name')];
   return names.filter(Boolean).join(', ');

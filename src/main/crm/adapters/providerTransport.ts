@@ -20,13 +20,15 @@ export function createProviderTransport(
   speak: (http: ProviderHttp) => ProviderHttp,
   resolveToken: TokenResolver,
 ): TokenTransport {
-  return patient(createTokenTransport(origin, authHeader, speak(createOnlyOnce), resolveToken));
+  return retryingWhenRateLimited(
+    createTokenTransport(origin, authHeader, speak(createOnlyOnce), resolveToken),
+  );
 }
 
 /**
- * Sends a request, and marks the failure of a POST request as not retryable. The service may still
- * create the object after the failure, so that a second request would create it twice. The next run
- * looks for the object first.
+ * Sends a request. If a POST request gets no answer or a server error, the failure is marked as not
+ * retryable, because the service may still create the object, and a second request would create it
+ * twice. The next run looks for the object first.
  */
 const createOnlyOnce: ProviderHttp = async (url, request) => {
   if (request.method !== 'POST') return fetch(url, request);
@@ -45,9 +47,9 @@ const USUAL_PAUSE_MS = 1_000;
 /**
  * Waits and sends a request again if the service refused it because of too many requests. This
  * creates nothing twice, because the service has not acted on it yet. If the whole batch started
- * again instead, a long search would never end.
+ * again instead, a long search might never end.
  */
-function patient(transport: TokenTransport): TokenTransport {
+function retryingWhenRateLimited(transport: TokenTransport): TokenTransport {
   async function ask(send: () => Promise<unknown>, signal?: AbortSignal): Promise<unknown> {
     const giveUpAtMs = Date.now() + PATIENCE_MS;
     for (;;) {

@@ -5,9 +5,9 @@ import type { ProviderHttp, ProviderRequest } from './tokenTransport.ts';
 /** A request as the adapter makes it. */
 export interface AdapterRequest {
   readonly method: ProviderRequest['method'];
-  /** The first part of the path, such as "contacts". */
+  /** The part of the path after the version, such as "contacts". */
   readonly collection: string;
-  /** The second part of the path, still URL-encoded. */
+  /** The part of the path after `collection`, still URL-encoded. */
   readonly id: string | null;
   readonly query: URLSearchParams;
   readonly body: JsonRecord;

@@ -10,8 +10,8 @@ export type TaskFieldNames = Readonly<
 const DEFAULT_TITLE = 'Corvanta task';
 
 /**
- * Builds the request body for a task. An update contains only what has changed. Without an action
- * reference it leaves out the description, because that also contains the marker.
+ * Builds the request body for a task. An update contains only the fields in `groupChanges`. Without
+ * an action reference among them, it leaves out the description, so that the marker there stays.
  */
 export function taskWriteBody(
   groupChanges: readonly ExportChange[],
@@ -39,7 +39,7 @@ export function taskWriteBody(
   };
 }
 
-/** A finding that can no longer be read has an empty title, which a CRM refuses. */
+/** A finding that can no longer be read has an empty title, which a CRM may refuse. */
 function titleOf(value: unknown): string {
   return typeof value === 'string' && value.trim() ? value : DEFAULT_TITLE;
 }
@@ -48,7 +48,7 @@ function isComplete(queueStatus: unknown): boolean {
   return queueStatus === 'resolved' || queueStatus === 'dismissed';
 }
 
-/** Keeps only the day, which is the same in every time zone. Null if the value is not a date. */
+/** Keeps only the day, without a time. Null if the value is not a date. */
 function dueDateOnly(value: unknown): string | null {
   const day = typeof value === 'string' ? value.slice(0, 10) : '';
   return isCivilIsoDate(day) ? day : null;

@@ -61,7 +61,7 @@ export function createTokenTransport(
     try {
       const response = await answered(async () => {
         const headers = {
-          ...presentable(authHeader(await resolveToken(handle))),
+          ...sendableHeaders(authHeader(await resolveToken(handle))),
           Accept: 'application/json',
           ...(body !== undefined && { 'Content-Type': 'application/json' }),
         };
@@ -92,7 +92,7 @@ export function createTokenTransport(
  * Returns the headers. Throws `authentication-required` if they cannot be sent: the pasted token
  * then contains a character that the CRM cannot have issued.
  */
-function presentable(headers: Readonly<Record<string, string>>): typeof headers {
+function sendableHeaders(headers: Readonly<Record<string, string>>): typeof headers {
   try {
     new Headers(headers);
     return headers;
@@ -122,8 +122,8 @@ export function resolveVendorUrl(origin: string, relativePath: string): string {
 }
 
 /**
- * Redirects are never followed. One to another origin counts as a network failure, because the
- * response is not from the CRM.
+ * Redirects are never followed. One to another origin counts as a network failure, because
+ * something between may have answered instead of the CRM.
  */
 export function assertSameOriginRedirect(requestOrigin: string, location: string | null): void {
   if (!location) return;

@@ -7,8 +7,8 @@ import type { RecordTransaction } from '../stores/recordState.ts';
 import { refused } from './refused.ts';
 
 /**
- * Changes the stored records of one connection. Refuses if the connection is unknown, or if
- * `change` returns a refusal.
+ * Changes the stored records of one connection. Refuses if the connection or its connector is
+ * unknown, if `change` returns a refusal, or if the records cannot be written.
  */
 export async function changeConnection(
   { registry, records }: ConnectorServices,

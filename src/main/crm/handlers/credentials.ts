@@ -17,8 +17,8 @@ import type { RecordReaders } from '../stores/recordState.ts';
 import { refused } from './refused.ts';
 
 /**
- * Stores and revokes tokens. Storing the first token creates a connection, and revoking it ends the
- * connection.
+ * Stores and revokes tokens. Storing the first token creates a connection. Revoking the token marks
+ * the connection as revoked.
  */
 export function credentialOperations(
   services: ConnectorServices,

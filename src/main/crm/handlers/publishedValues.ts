@@ -6,7 +6,10 @@ import { asNullableProviderFieldId } from '../stores/recordDocument.ts';
 import { changeConnection } from './changeConnection.ts';
 import { refused } from './refused.ts';
 
-/** Chooses which of a client's values are sent to the CRM, and to which of its fields. */
+/**
+ * Chooses which plan record and which annual review of a client are published to the CRM, and to
+ * which of its fields.
+ */
 export function publishedValueOperations(
   services: ConnectorServices,
 ): Pick<Operations<typeof integrationChannels>, 'setPublishBindings' | 'setCustomFields'> {

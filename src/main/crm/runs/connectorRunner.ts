@@ -19,7 +19,7 @@ export interface TransferOptions extends RunOptions {
   readonly group?: ConnectorFieldGroup;
 }
 
-/** Runs single attempts with a CRM. The operations never reject: they report how it went. */
+/** Runs single attempts with a CRM. The operations report a failure instead of rejecting. */
 export interface ConnectorRunner {
   /** The report contains the last page that was read. */
   runImport(

@@ -13,8 +13,8 @@ import type { RunnerPorts, RunStatePort } from './runPorts.ts';
 type ExportingAdapter = ConnectorAdapter & Required<Pick<ConnectorAdapter, 'exportBatch'>>;
 
 /**
- * Sends the changes that the CRM does not have yet, one batch for each group. The progress is
- * stored after each batch.
+ * Sends the changes that `pendingChanges` returns, one batch for each group. The progress is stored
+ * after each batch.
  */
 export async function exportGroups(
   { clock, wait, state }: RunnerPorts,

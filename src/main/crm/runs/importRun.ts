@@ -14,7 +14,7 @@ import { createUnstoredPages } from './unstoredPages.ts';
 
 type ImportingAdapter = ConnectorAdapter & Required<Pick<ConnectorAdapter, 'importPage'>>;
 
-/** Reads page after page. What was read before a failure stays. */
+/** Reads page after page. If the import fails, the pages read before are kept. */
 export async function importGroups(
   ports: RunnerPorts,
   adapter: ImportingAdapter,

@@ -26,7 +26,10 @@ export const SOURCE_MISSING: ActionableError = contentFreeError('unknown', {
   action: 'retry',
 });
 
-/** Exports the library's data about a connection's client. Null if the data cannot be read. */
+/**
+ * Exports the library's data about a connection's client. Null if the connection has no client, or
+ * if the data cannot be read.
+ */
 export async function runLibraryExport(
   { runner, records, exportSources }: LibraryExportSurroundings,
   adapter: ConnectorAdapter,
@@ -62,15 +65,15 @@ function collectFrom(
 }
 
 /**
- * Whether a missing value makes an export incomplete. Action references do not: an open task has
- * none.
+ * Whether a missing value makes an export incomplete. A missing action reference does not, because
+ * an open task may have none.
  */
 const isMissed = ({ field }: { readonly field: ConnectorField }) =>
   field !== 'task.action-reference';
 
 /**
- * Changes a healthy result to a partial one: everything sent has arrived, but some values are
- * missing in the library.
+ * Marks the result of an export as incomplete, because values are missing in the library: a healthy
+ * result becomes partial, and `SOURCE_MISSING` is added if there is no other error.
  */
 function incomplete(health: ConnectionHealth): ConnectionHealth {
   const { state, lastAttempt, error } = health;

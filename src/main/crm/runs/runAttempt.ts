@@ -96,7 +96,10 @@ export function beginAttempt(
       return { ok: true, value, health: { ...health, lastSuccess } };
     },
 
-    /** Reports a health check. The attempt has succeeded, even if the check has found problems. */
+    /**
+     * Reports a health check. `ok` is true even if the check has found problems: these are in
+     * `health`.
+     */
     probed(probe: HealthProbeResult): RunReport<HealthProbeResult> {
       const error = probe.error && rebuildActionableError(probe.error);
       const outcome = probe.state === 'partial' ? 'partial' : error ? 'failed' : 'succeeded';

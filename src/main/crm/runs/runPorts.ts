@@ -49,7 +49,7 @@ export interface RunStatePort {
   ): Promise<void>;
 }
 
-/** Keeps imported changes until a reviewer decides on them. */
+/** Stores imported changes for a reviewer to decide on. */
 export interface StagingSink {
   stage(changes: readonly ImportChange[]): Promise<void>;
   /** Lists the staged changes. Each `idempotencyKey` is the digest of the original key. */

@@ -133,7 +133,7 @@ export function createConnectorRunService(
     }
   }
 
-  /** Null if the data for an export cannot be read. */
+  /** Null if the data for an export cannot be read, or if the connection has no client. */
   async function carryOut(
     adapter: ConnectorAdapter,
     { connectionId, attemptId, direction, requestedGroups }: BegunRun,

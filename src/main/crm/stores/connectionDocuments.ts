@@ -15,7 +15,10 @@ import type { SealedStoreOptions } from './sealedStoreOptions.ts';
 
 type RecordDocument = SealedDocument<RecordState>;
 
-/** The encrypted documents of all connections. If one cannot be read, all changes are refused. */
+/**
+ * The encrypted documents of all connections. If one cannot be read, changes to all connections are
+ * refused. That this also stops those with an intact document is a choice.
+ */
 export class ConnectionDocuments {
   readonly #persistence: RecordPersistence;
   readonly #codec: RecordCodec;
@@ -78,7 +81,9 @@ export class ConnectionDocuments {
     await this.#load;
   }
 
-  /** Deletes a connection's document and file. Changes that wait for their turn are rejected. */
+  /**
+   * Deletes a connection's document and file. Changes to it that wait for their turn are rejected.
+   */
   forget(connectionId: string): void {
     this.#persistence.remove(connectionId);
     this.#documents.get(connectionId)?.reset();
@@ -119,7 +124,10 @@ export class ConnectionDocuments {
     return document;
   }
 
-  /** Loads one document after the other. All together would block the program at its start. */
+  /**
+   * Loads one document after the other, with a pause after each, so that the program can respond
+   * meanwhile.
+   */
   async #loadEach(): Promise<void> {
     for (const document of this.#documents.values()) {
       if (document.state() === 'ok') continue;

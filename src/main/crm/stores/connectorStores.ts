@@ -36,7 +36,7 @@ export interface ConnectorStores {
   readonly documents: GeneratedDocumentReceiptStore;
 }
 
-/** Opens all stores. The encrypted ones are still loading when this resolves. */
+/** Opens all stores. Records and document receipts may still be loading when this resolves. */
 export async function openConnectorStores(
   userDataDir: string,
   codec: RecordCodec,
@@ -59,7 +59,7 @@ export async function openConnectorStores(
       logged('generated-document-receipts'),
     ),
   );
-  // Each of these stores reads a whole file at once. Without pauses, the window would freeze.
+  // Each of these stores reads a whole file at once. The pauses let the program respond in between.
   await nextTurn();
   const health = createPersistentConnectorHealthHistoryStore(
     createUserDataHealthHistoryPersistence(userDataDir),
@@ -88,7 +88,10 @@ export interface StoreIssue {
   readonly state: Exclude<ConnectorStoreState, 'ok'>;
 }
 
-/** The names of the files in reports about their problems. */
+/**
+ * The names of the stores in reports about their problems. `records.json` stands for all files in
+ * the folder `records`.
+ */
 export type StoreFile =
   | 'run-health-history.json'
   | 'records.json'

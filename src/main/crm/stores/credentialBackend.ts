@@ -8,7 +8,7 @@ import { connectionsIn, integrationFile } from './integrationFiles.ts';
 
 /**
  * The files and the key store behind `CredentialStore`. File operations are synchronous, so that
- * nothing can change between two of them.
+ * the program can do nothing else between two of them.
  */
 export interface CredentialBackend {
   ensureOsKeyProtection(): Promise<boolean>;
@@ -20,7 +20,7 @@ export interface CredentialBackend {
   /** Does nothing if the file is missing. */
   remove(path: string): void;
   exists(path: string): boolean;
-  /** Throws where the folder can't be read. */
+  /** Throws if the folder exists, but cannot be read. */
   listConnectionIds(): string[];
 }
 

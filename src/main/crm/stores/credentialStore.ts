@@ -28,11 +28,17 @@ export interface CredentialStore {
 
   /** Null for a connection without a token. */
   resolveHandle(connectionId: string): CredentialHandle | null;
-  /** The token itself, for one request. Without one it fails with "authentication-required". */
+  /**
+   * The token itself, for one request. Fails with "authentication-required" if there is none, or if
+   * it cannot be decrypted.
+   */
   resolveToken(handle: CredentialHandle): Promise<string>;
   handleFor(connectionId: string): CredentialHandle;
 
-  /** The encrypted token, with which a failed change can be undone. Null if there is no file. */
+  /**
+   * The encrypted token, with which a failed change can be undone. Null if its file is missing or
+   * unreadable.
+   */
   readStoredBytes(connectionId: string): Uint8Array | null;
   restoreStoredBytes(connectionId: string, bytes: Uint8Array | null): void;
 
@@ -64,7 +70,7 @@ export type StoredConnectionIds =
 
 export const MAX_CONNECTOR_API_TOKEN_LENGTH = 4_096;
 
-/** A token can be replaced while it is opened, and is then read again. */
+/** A token can be replaced while it is being decrypted, and is then read once more. */
 const MAX_READS = 2;
 
 type ResealFailure = Extract<SealedText, { ok: false }>['reason'] | 'write-failed';
@@ -242,7 +248,10 @@ function revocationInstructions(connectorId: string): string {
   return `Revoke the API token in ${crm} as well: until then it stays valid there.`;
 }
 
-/** Deletes all tokens on this computer, and whatever else is in their folder. */
+/**
+ * Deletes all tokens on this computer, and any other files in their folder. Returns how many
+ * remain.
+ */
 export function destroyStoredConnectorCredentials(userDataDir: string): {
   readonly ok: boolean;
   readonly remaining: number;

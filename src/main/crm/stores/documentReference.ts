@@ -1,6 +1,6 @@
 import { isPlainRecord, stringField } from '#engine/foundation/jsonValues.ts';
 
-/** The note that stands in the CRM for a document, which itself never leaves this computer. */
+/** The text of the note in the CRM that refers to a document. The document itself is not sent. */
 export function documentReferenceContent(value: unknown, marker: string): string {
   const document = isPlainRecord(value) ? value : {};
   const parts = ['basename', 'generatedAtIso', 'digest', 'receiptId'].map((member) =>

@@ -4,7 +4,7 @@ import type { RecordReaders, RecordTransaction } from './recordState.ts';
 
 /**
  * The id of the contact in the CRM that a connection exports everything to: the activity anchor, or
- * else the only contact.
+ * else the only contact. Null if there is neither.
  */
 export function linkedContactProviderId(
   records: Pick<RecordReaders, 'listLinks'>,

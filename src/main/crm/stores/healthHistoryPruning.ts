@@ -10,7 +10,10 @@ export function pruneConnection(
   return { ...record, runs: [...finished.slice(-MAX_FINISHED_RUNS), ...running] };
 }
 
-/** Drops the oldest quarter of all connections' runs. The current state of each is kept. */
+/**
+ * Drops at least the oldest quarter of all connections' runs. The current state of each connection
+ * is kept.
+ */
 export function dropOldestRuns(
   records: readonly ConnectorHealthHistoryRecord[],
 ): ConnectorHealthHistoryRecord[] {

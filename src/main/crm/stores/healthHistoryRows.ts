@@ -33,7 +33,7 @@ export interface ConnectorRunRecord {
   readonly state: HealthState;
   readonly sourceAsOfIso: string | null;
   readonly fieldsMoved: readonly FieldsMoved[];
-  /** The state of each group after the run. */
+  /** The state of each group after the run, or before it while the run is under way. */
   readonly groups: readonly GroupHealth[];
   readonly error: ActionableError | null;
 }

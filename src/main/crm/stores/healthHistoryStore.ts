@@ -30,7 +30,7 @@ import { storedText, type TextPersistence } from './storedText.ts';
  * if the change cannot be stored.
  */
 export interface ConnectorHealthHistoryStore {
-  /** By connector, then by connection. */
+  /** Sorted by connector, then by connection. */
   list(): ConnectorHealthHistoryRecord[];
   get(connectorId: string, connectionId: string): ConnectorHealthHistoryRecord | null;
   project(connectorId: string, connectionId: string): ConnectionHealth | null;
@@ -42,13 +42,16 @@ export interface ConnectorHealthHistoryStore {
   markConfigured(connectorId: string, connectionId: string): ConnectionHealth;
   /** Records that a token was found for a connection about which nothing else is known. */
   markUnknown(connectorId: string, connectionId: string): ConnectionHealth;
-  /** Records that the connection's token is gone. */
+  /**
+   * Records that the connection's token is gone. Stores nothing about a connection without a
+   * history.
+   */
   markRevoked(connectorId: string, connectionId: string): ConnectionHealth;
 
   document(): ConnectorHealthHistoryDocument;
   warnings(): HealthHistoryWarning[];
   healthStoreState(): ConnectorStoreState;
-  /** Deletes everything that is stored about a connection. */
+  /** Deletes the history of a connection. */
   forgetConnection(connectionId: string): void;
   clear(): void;
   /** Forgets everything. The caller has to delete the file. */
@@ -66,8 +69,8 @@ export interface HealthHistoryWarning {
 }
 
 /**
- * Even a file of this length is written in a few milliseconds. Its text is ASCII, so this is also
- * the limit in bytes.
+ * The limit is a choice: each change writes the whole file, and the program waits for that. The
+ * text is ASCII, so this is also the limit in bytes.
  */
 export const MAX_HEALTH_HISTORY_CHARS = 2_000_000;
 
@@ -143,7 +146,6 @@ export function createPersistentConnectorHealthHistoryStore(
         withState(prior, 'revoked', atIso);
       if (get(connectorId, connectionId)) return change(place, revoked);
       requireSafeIds(place);
-      // Nothing is stored about a connection without a history.
       const atIso = clock.now().toISOString();
       return projectHealth(revoked(emptyRecord(place, atIso), atIso));
     },

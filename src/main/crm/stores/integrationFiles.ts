@@ -18,7 +18,9 @@ export function fileOfConnection(folder: string, connectionId: string, ending: s
   return join(folder, `${connectionId}${ending}`);
 }
 
-/** The connections that have a file in a folder. Throws where the folder can't be read. */
+/**
+ * The connections that have a file in a folder. Throws if the folder exists, but cannot be read.
+ */
 export function connectionsIn(folder: string, ending: string): string[] {
   try {
     return readdirSync(folder)
@@ -31,7 +33,7 @@ export function connectionsIn(folder: string, ending: string): string[] {
   }
 }
 
-/** Deletes a file permanently, and returns whether it is gone. */
+/** Deletes a file, and returns whether it is gone. */
 export function destroyStoredFile(path: string): { readonly ok: boolean } {
   try {
     removeFileDurableSync(path);

@@ -8,7 +8,10 @@ import { bindable } from './boundStore.ts';
 import { destroyStoredFile, integrationFile } from './integrationFiles.ts';
 import { NOT_STORED, storedText, type TextPersistence } from './storedText.ts';
 
-/** Some 25,000 receipts, which are written in less than 50 ms. */
+/**
+ * Room for some 25,000 receipts. The limit is a choice: each new receipt writes the whole file, and
+ * the program waits for that.
+ */
 export const MAX_PROVIDER_RECEIPTS_BYTES = 8_000_000;
 
 /** The object in the CRM that an export has written, so that the next export changes it. */
@@ -18,7 +21,9 @@ export interface ProviderReceipt {
   readonly createdAt: string;
   readonly updatedAt: string;
   readonly providerObjectId: string;
-  /** A part of the object's text, by which the object is found if its receipt is missing. */
+  /**
+   * The marker in the text of a task or note. For a field of a contact, the key of the operation.
+   */
   readonly marker: string;
 }
 

@@ -151,8 +151,8 @@ export function asNullableProviderFieldId(value: unknown): string | null | undef
 const MAX_VALUE_LEVELS = 16;
 
 /**
- * Whether JSON can store the value. A number that is too large was read as `Infinity`, and would be
- * written as null.
+ * Whether the value can be stored: JSON can express it, and it is not nested too deeply. A number
+ * that is too large was read as `Infinity`, and would be written as null.
  */
 function isStorableValue(value: unknown, levelsBelow: number): boolean {
   if (value === null) return true;

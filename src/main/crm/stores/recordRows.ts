@@ -17,7 +17,10 @@ export interface ConnectorConnectionRecord {
   readonly publishedAnnualReviewId: string | null;
   /** Stored, but not used: the activity anchor is a `ConnectorEntityLink`. */
   readonly activityAnchorLinkId: string | null;
-  /** The ids or names of the CRM's own fields for these two values. */
+  /**
+   * The id or name of the field in the CRM, here and in `reviewDateFieldId`. Null if nobody has
+   * chosen one.
+   */
   readonly planStatusFieldId: string | null;
   readonly reviewDateFieldId: string | null;
   readonly createdAt: string;
@@ -59,7 +62,7 @@ export interface ConnectorStagedRecord {
     readonly group: ConnectorFieldGroup;
     readonly providerEntityType: string;
     readonly providerId: string;
-    /** JSON text of the change's locator. */
+    /** JSON text with the name of the record in the CRM. Null if it has none. */
     readonly sourceLocator: string | null;
     readonly normalizedValue: unknown;
     readonly providerTimestamp: string;

@@ -8,10 +8,10 @@ import type {
   TransferDirection,
 } from './recordRows.ts';
 
-/** Everything that is stored about one connection. The maps keep the order of insertion. */
+/** The records of one connection. The maps keep the order of insertion. */
 export interface RecordState {
   connection: ConnectorConnectionRecord | null;
-  /** By `idempotencyDigest`. */
+  /** The keys are the `idempotencyDigest` of each row. */
   readonly staged: Map<string, ConnectorStagedRecord>;
   readonly links: Map<string, ConnectorEntityLink>;
   readonly cursors: Map<string, ConnectorCursorRecord>;

@@ -28,7 +28,7 @@ export interface ConnectorRecordStore extends RecordReaders, SingleRowWrites {
   /** Tells an empty store from one that is not loaded, because both read the same. */
   recordStoreState(): ConnectorStoreState;
   whenLoaded(): Promise<void>;
-  /** Deletes everything that is stored about a connection. Throws if its file cannot be deleted. */
+  /** Deletes the records of a connection. Throws if their file cannot be deleted. */
   forgetConnection(connectionId: string): void;
   /** Forgets everything. The caller has to delete the files. */
   resetForOffboarding(): void;

@@ -22,7 +22,8 @@ export interface StoreReconciliation {
   markRevokedHealth(connectorId: string, connectionId: string): Noted;
   markRevokedRecord(connectionId: string): Promise<Noted>;
   /**
-   * The health of all connections. One without a token is revoked, even if that was never stored.
+   * The health of all connections. One that has lost its token is shown as revoked, even if that
+   * could not be stored. A running one is shown as running.
    */
   currentHealth(): ConnectionHealth[];
 }
@@ -63,7 +64,7 @@ export function createStoreReconciliation(
     const isDamaged = ['unreadable', 'malformed'].includes(records.recordStoreState());
     if (isDamaged || health.healthStoreState() === 'unreadable') return true;
     const known = new Set(health.list().map(({ connectionId }) => connectionId));
-    // Storing a token also creates its connection, with a client.
+    // `setCredential` creates the connection of a token that is being stored.
     const isOrphan = (id: string) => !known.has(id) && !mutations.isUnderWay(id);
     let file: StoreFile = 'records.json';
     try {

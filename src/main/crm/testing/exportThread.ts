@@ -3,8 +3,10 @@ import { connectedClient, type SampleCrm, storesIn } from './connectedClient.ts'
 import { sampleChanges } from './sampleExport.ts';
 import { standInFetch } from './standInFetch.ts';
 
-/** The export that this thread runs, in place of a program that a test ends in the middle. */
-
+/**
+ * Describes the export that this thread runs. A test ends the thread in the middle, as if the
+ * program had been killed.
+ */
 export interface ExportTask {
   readonly crm: SampleCrm;
   readonly userDataDir: string;

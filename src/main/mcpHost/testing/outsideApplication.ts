@@ -9,10 +9,13 @@ import { readEndpointFile } from '../../processes/endpointFile.ts';
 import { sharedPaths } from '../../processes/sharedPaths.ts';
 import { connectionState } from './connectionState.ts';
 
-/** The environment variables that AI applications pass on. */
+/** The environment variables that the protocol's TypeScript client passes on by default. */
 const PASSED_ON = ['HOME', 'LOGNAME', 'PATH', 'SHELL', 'TERM', 'USER'];
 
-/** AI applications in processes of their own, which may read the library of a closed planner. */
+/**
+ * AI applications that may read the library of a closed planner. Each starts a tool host in a
+ * process of its own.
+ */
 export function outsideApplication({
   userDataFolder,
   environment,

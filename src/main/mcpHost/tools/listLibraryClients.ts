@@ -15,7 +15,7 @@ export const listLibraryClients = defineTool({
     const listed = await askLibrary('/library/clients', call);
     if (!listed.ok) return listed;
     const clients = listed.value['clients'] as readonly ListedClient[];
-    // Kept short, because a firm has hundreds of clients and the model reads every character.
+    // Kept short, because a firm may have hundreds of clients, and the model reads every character.
     const households = clients.map(({ id, name, archived, tags }) => ({
       id,
       name,

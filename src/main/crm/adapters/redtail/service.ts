@@ -146,7 +146,7 @@ async function writeUdf(
   };
   if (newest) {
     const udf = `${path}/${encodeURIComponent(String(newest['id']))}`;
-    if (await isDone(ask('PUT', udf, { body }), ...FIXED_OR_GONE)) return {};
+    if (await isDone(ask('PUT', udf, { body }), ...CHANGE_REFUSED_STATUSES)) return {};
   }
   await ask('POST', path, { body });
   return {};
@@ -156,7 +156,7 @@ async function writeUdf(
  * Statuses with which the service refuses to change a field or note. Whether it allows such changes
  * at all was never tried.
  */
-const FIXED_OR_GONE = [404, 405, 410];
+const CHANGE_REFUSED_STATUSES = [404, 405, 410];
 
 /** The activity code of every task. It was never tried whether each firm has this first code. */
 const ACTIVITY_CODE_ID = 1;
@@ -182,7 +182,7 @@ function activityOf({ due_on: day, contact_id: _, ...members }: JsonRecord): obj
   return { ...members, ...(day !== undefined && { start_date: day, end_date: day }) };
 }
 
-/** Uses the category and type of notes that people write themselves. */
+/** Category 2 and type 1 are assumed to be those of ordinary notes. This was never tried. */
 const noteOf = ({ body }: JsonRecord) => ({ body, category_id: 2, note_type: 1 });
 
 async function createNote(ask: AskService, notes: string, asked: JsonRecord): Promise<unknown> {
@@ -197,7 +197,7 @@ async function changeNote(
   asked: JsonRecord,
 ): Promise<unknown> {
   const change = ask('PUT', `${notes}/${id}`, { body: noteOf(asked) });
-  if (await isDone(change, ...FIXED_OR_GONE)) return {};
+  if (await isDone(change, ...CHANGE_REFUSED_STATUSES)) return {};
   const text = stringField(asked, 'body');
   const existing = await readAll(ask, notes, 'notes');
   const same = existing.find((note) => saysTheSame(stringField(note, 'body'), text));

@@ -102,7 +102,7 @@ function numberedPage(answer: unknown, rows: string) {
 
 /**
  * Returns the households and people of a page. Firms and trusts are left out, because they are no
- * clients. People who are also listed as members of a household are returned only once.
+ * clients. People who are also members of a household on the page are returned only once.
  */
 function* mapContacts(contacts: readonly ProviderRow[]): Generator<CrmRecord> {
   const membersOf = (contact: ProviderRow) => providerRows(contact['members']);
