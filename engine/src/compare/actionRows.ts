@@ -10,8 +10,8 @@ import type { YearResult } from '../projection/yearResult.ts';
 export interface ScenarioActionComparisonRow {
   readonly actionId: string;
   /**
-   * Null if the baseline does not have the action. The same applies to `proposal`, for the other
-   * plan.
+   * Null if the baseline has no result for the action. The same applies to `proposal`, for the
+   * other plan.
    */
   readonly baseline: ScenarioActionRow | null;
   readonly proposal: ScenarioActionRow | null;

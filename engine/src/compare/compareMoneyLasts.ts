@@ -6,8 +6,8 @@ import {
 import { compareScalars } from './figures.ts';
 
 /**
- * How many years longer the proposal's money lasts. If a plan still has money at its end, that
- * money might have lasted longer, so `delta` is only a bound.
+ * How many years longer the proposal's money lasts. A plan that still has money at its end might
+ * last longer, so `delta` is only a bound if one plan does, and null if both do.
  */
 export interface MoneyLastsComparison {
   readonly baseline: MoneyLastsFigures;

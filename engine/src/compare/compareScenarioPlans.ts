@@ -28,14 +28,14 @@ import {
   type SpendingCapacityComparison,
 } from './spendingCapacity.ts';
 
-/** Amounts are those of their own years, never deflated. */
+/** Amounts are in dollars of their own years. Only `spendingCapacity` is in today's dollars. */
 export const MONEY_BASIS = {
   dollars: 'nominal',
   deltaConvention: 'proposal-minus-baseline',
 } as const;
 
 /**
- * Everything that two plans of a household differ in. A stored `TaxStrategyEvaluation` contains it,
+ * How two plans of a household differ. A stored `TaxStrategyEvaluation` contains this comparison,
  * and has its actions in the order of `actionRows`.
  */
 export interface ScenarioPlanComparison {

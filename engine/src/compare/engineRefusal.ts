@@ -24,8 +24,8 @@ export class WorkerRefusalError extends Error {
 }
 
 /**
- * Null for every other error. Errors are recognized by name, because some of their classes belong
- * to screens, which the engine does not import.
+ * Null if the error is no refusal. Refusals are recognized by name, because some of their classes
+ * belong to screens, which the engine does not import.
  */
 export function engineRefusalOf(error: unknown): EngineRefusal | null {
   if (error instanceof WorkerRefusalError) return error.refusal;

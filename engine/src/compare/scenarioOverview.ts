@@ -10,8 +10,9 @@ import {
   type ProjectionSummary,
   summarizeProjection,
 } from '../projection/summary.ts';
+import { applyScenarioPatch } from '../scenarios/applyScenario.ts';
 import { isScenarioPatchEnvelope, parseScenarioPatch } from '../scenarios/contract.ts';
-import { applyScenarioPatch, scenarioChangesNothing } from '../scenarios/patch.ts';
+import { scenarioChangesNothing } from '../scenarios/derivePatch.ts';
 import { decodeScenarioPointer } from '../scenarios/pointer.ts';
 import { readScenarioValueState } from '../scenarios/valuesAtPaths.ts';
 import type { TaxCalculator } from '../tax/taxCalculator.ts';
@@ -35,7 +36,7 @@ export interface ScenarioOverviewRow {
   readonly summary: ProjectionSummary | null;
   readonly error: string | null;
   readonly diff: readonly ScenarioDiffEntry[];
-  /** Null unless random markets were asked for. */
+  /** Null unless random markets were asked for and the scenario fits the plan. */
   readonly successRate: number | null;
   readonly changesNothing: boolean;
 }

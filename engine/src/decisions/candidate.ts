@@ -1,6 +1,6 @@
 import type { JsonRecord } from '../foundation/jsonValues.ts';
 import type { Plan } from '../model/planSchema.ts';
-import { applyScenarioPatch } from '../scenarios/patch.ts';
+import { applyScenarioPatch } from '../scenarios/applyScenario.ts';
 
 /** A proposed change to a plan, to be compared with the plan as it is. */
 export interface DecisionCandidate {
@@ -34,7 +34,6 @@ export type RetirementActionReadiness =
 export type CandidatePlan =
   { readonly ok: true; readonly plan: Plan } | { readonly ok: false; readonly error: string };
 
-/** Returns the plan with the candidate's change. */
 export function planForCandidate(
   plan: Plan,
   { planPatch, conversions }: Pick<DecisionCandidate, 'planPatch' | 'conversions'>,

@@ -29,7 +29,7 @@ const sweep = (plan: Plan, options: Partial<ClaimAgeSweepOptions> = {}) =>
 
 type Benefit = Extract<Plan['incomes'][number], { type: 'socialSecurity' }>;
 
-/** The plan with each benefit changed, Ben's by the first change and Cleo's by the second. */
+/** The plan with other benefits. The first change is for Ben (or Ann), the second for Cleo. */
 function withBenefits(plan: Plan, ...changes: Partial<Benefit>[]): Plan {
   const incomes = plan.incomes.map((income, place) =>
     income.type === 'socialSecurity' ? { ...income, ...changes[place] } : income,

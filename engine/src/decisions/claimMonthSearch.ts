@@ -25,13 +25,16 @@ export interface ClaimMonthRefinement {
   readonly estateChangeVsWinner: number;
   readonly primaryChangeVsWinner: number;
   readonly evaluations: number;
-  /** Combinations that were better, but may not be recommended. */
+  /** How many combinations were better, but may not be recommended. */
   readonly rejectedIneligibleBetter: number;
 }
 
 export type ClaimMonths = Readonly<Record<string, ClaimAge>>;
 
-/** Looks for a better month around the ages that a sweep of the same plan found best. */
+/**
+ * Looks for a better month around the ages that a sweep of the same plan found best. Null if the
+ * sweep has no winner.
+ */
 export function refineClaimAgeMonthly(
   plan: Plan,
   { objectivePolicyId, winner }: Pick<ClaimAgeSweep, 'objectivePolicyId' | 'winner'>,

@@ -14,7 +14,6 @@ export interface LeverYear {
 type LeverProjection = Pick<ProjectionResult, 'years' | 'additionalBracketFill'>;
 type BracketFill = NonNullable<ProjectionResult['additionalBracketFill']>[number];
 
-/** What the lever of `SimulateOptions.additionalBracketFill` did in each of its years. */
 export function leverYears({ years, additionalBracketFill = [] }: LeverProjection): LeverYear[] {
   const convertedIn = new Map(years.map(({ year, rothConversion }) => [year, rothConversion]));
   return additionalBracketFill.map((fill) => {

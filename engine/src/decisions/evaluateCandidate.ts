@@ -49,7 +49,7 @@ export interface CandidateEvaluation {
     readonly lifetimeTax: number;
     readonly moneyLastsYears: number;
   };
-  /** Null where the candidate asks for no conversions. */
+  /** Null if the candidate has no `conversions`, or cannot be applied to the plan. */
   readonly conversionExecution: ConversionExecution | null;
   readonly traditionalDepletionYear: number | null;
   readonly diagnostics: readonly string[];
@@ -83,7 +83,7 @@ export interface CandidateEvaluationOptions {
   readonly minimumRequestedConversionDollars?: number;
   readonly materialConversionShortfallDollars?: number;
   readonly materialConversionShortfallPct?: number;
-  /** A projection of the candidate that is there already. */
+  /** A projection of the candidate, if one exists already. */
   readonly candidateResult?: ProjectionResult;
   /**
    * Whether a year whose ACA premium tax credit cannot be priced rules the candidate out, or is

@@ -15,7 +15,10 @@ export type ObjectivePolicyId =
   | 'max-sustainable-spending'
   | 'max-downside-resilience';
 
-/** The aim by which changes to a plan are judged. For every metric, more is better. */
+/**
+ * The aim by which changes to a plan are judged. For `primaryMetric` and `tieBreaker`, more is
+ * better.
+ */
 export interface ObjectivePolicy {
   readonly id: ObjectivePolicyId;
   readonly label: string;
@@ -51,7 +54,10 @@ export const hasSurvivorYears = ({ years }: ProjectionResult): boolean =>
 
 const BRIDGE_WAGES = 10_000;
 
-/** Whether a year lies after work, but before Social Security and required distributions begin. */
+/**
+ * Whether a year has hardly any wages and no Social Security, and somebody is still too young for
+ * required distributions.
+ */
 const isBridgeYear: YearSelection = (year) =>
   year.incomes.wages < BRIDGE_WAGES && year.incomes.socialSecurity <= 0 && isBeforeRmds(year);
 

@@ -14,11 +14,11 @@ export interface RankedEvaluation {
 
 export interface Ranking {
   readonly ranked: readonly RankedEvaluation[];
-  /** Null where nothing improves on the plan. */
+  /** Null if no eligible candidate improves enough on the plan. */
   readonly winner: RankedEvaluation | null;
 }
 
-/** By how much the winner must at least improve on the plan. */
+/** The winner must improve on the plan by more than this. */
 export const DEFAULT_MINIMUM_IMPROVEMENT = 1;
 
 /** Sorts candidates by `policy`, the best first, and says why each one but the winner lost. */

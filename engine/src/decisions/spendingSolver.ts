@@ -15,7 +15,7 @@ import { nominalDollarsAtPlanEnd } from './objectivePolicies.ts';
 import { type UnpricedCredit, unpricedCreditOf } from './unpricedCredit.ts';
 
 export interface SpendingSolveOptions {
-  /** How many projections may be run. */
+  /** How many projections the search may run. Rounding its result may take one more. */
   readonly maxSimulations?: number;
   readonly resolutionDollars?: number;
   readonly estateFloorTodayDollars?: number;
@@ -27,7 +27,7 @@ export interface SpendingSolveOptions {
 /** The highest spending that a household can keep up, in today's dollars per year. */
 export interface SpendingSolveResult extends UnpricedCredit {
   readonly maxBaseAnnual: number | null;
-  /** The highest level that was tried and lasted. */
+  /** The highest level that passed, before rounding. */
   readonly feasibleBaseAnnual: number | null;
   readonly maxBaseAnnualRounding: 'down-to-hundred' | 'none' | null;
   /** `maxBaseAnnual` less the plan's present spending. */
@@ -108,7 +108,7 @@ class SpendingSearch {
     this.#seed = Math.max(0, Math.round(baseAnnual), Math.ceil(requiredAnnual));
   }
 
-  /** Finds a level that lasts and one that does not, as far as there are any. */
+  /** Looks for a level that lasts and one that does not. */
   bracket(): Bounds {
     const seed = this.#seed;
     const { feasible, diagnostic, evaluation } = this.#probe(seed);

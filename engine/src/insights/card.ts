@@ -44,7 +44,7 @@ export interface InsightImpact {
   readonly qualitative?: string;
 }
 
-/** A fact as a card shows it, with the year of the plan to which it applies. */
+/** A fact as a card shows it, with the year of the plan to which it applies, if any. */
 export interface InsightEvidence {
   readonly label: string;
   readonly value: string;
@@ -57,7 +57,10 @@ export type InsightAction =
   | ({ readonly kind: 'apply-toggle' } & PlanChange);
 
 interface PlanChange {
-  /** Either kind of scenario patch. In a partial plan, a list replaces the plan's whole list. */
+  /**
+   * A list of operations, or a partial plan. A list in a partial plan replaces the plan's whole
+   * list.
+   */
   readonly patch: JsonRecord;
   readonly retirementActionReadiness?: RetirementActionReadiness;
   readonly candidateMetadata?: JsonRecord;
@@ -67,10 +70,14 @@ export interface InsightDetector {
   readonly id: string;
   readonly category: InsightCategory;
   /**
-   * Goes up with every change of the rules: stored cards are priced by the rules that made them.
+   * Increase this version with each change of the rules: a stored card may only be priced by the
+   * rules that made it.
    */
   readonly version: number;
-  /** Runs at every edit, so it projects nothing. */
+  /**
+   * Must not project the plan, because all detectors run each time that the insights page is shown,
+   * and for hundreds of plans in a scan.
+   */
   readonly screen: (ctx: DetectorContext) => InsightCard | null;
   /** Works out what the card's change brings, or a better change. May project. */
   readonly evaluate?: (ctx: DetectorContext) => DetectorEvaluation;
@@ -82,7 +89,7 @@ export interface InsightDetector {
 
 export type DetectorEvaluation = Pick<InsightCard, 'action' | 'impact'>;
 
-/** All that a detector may know. */
+/** What a detector examines. */
 export interface DetectorContext {
   readonly plan: Plan;
   readonly projection: Pick<PlanProjection, 'result' | 'summary' | 'startYear' | 'deflate'>;

@@ -14,7 +14,7 @@ export function formatEvidencePercent(pct: number): string {
   return `${percent.format(pct)}%`;
 }
 
-/** "67", or "66 and 4 months", as it follows the word "age". */
+/** "67", or "66 and 4 months", for use after the word "age". */
 export function formatEvidenceAge(totalMonths: number): string {
   const [years, months] = [Math.floor(totalMonths / 12), totalMonths % 12];
   if (months === 0) return String(years);

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { createEmptyPlan } from '../model/emptyPlan.ts';
 import type { Person } from '../model/household.ts';
-import { createEmptyPlan } from '../model/plan.ts';
 import { computeFundedRatio, fundedRatioStart } from './fundedRatio.ts';
 
 const curve = {

@@ -61,7 +61,8 @@ export function fundedRatioStart(
 }
 
 /**
- * How much of the essential spending comes in for certain. Worth is in dollars of the start year.
+ * How much of the essential spending is covered by guaranteed income. Present values are in dollars
+ * of the start year.
  */
 export interface FundedRatio {
   readonly essentialSpendingPv: number;

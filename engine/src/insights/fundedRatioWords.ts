@@ -6,7 +6,7 @@ import {
 } from '../projection/householdRetirementClause.ts';
 import type { RetirementStart } from './fundedRatio.ts';
 
-/** Says why the count starts in its year. */
+/** Says why the funded ratio counts from its first year on. */
 export function countedFromPhrase(
   { fromYear, personId, retirementYear, rule, notRetiring }: RetirementStart,
   people: readonly Person[],
@@ -20,7 +20,7 @@ export function countedFromPhrase(
   return `${clause}; ${whoWorksThrough(notRetiring, nameOf)}, so the count starts at ${possessiveOf(name)} retirement`;
 }
 
-/** Says why no retirement starts the count. The sentence continues with "and". */
+/** Says why there is no funded ratio, as the first part of a sentence that continues with "and". */
 export function nobodyRetiresPhrase(
   { notRetiring }: Pick<RetirementStart, 'notRetiring'>,
   people: readonly Person[],

@@ -20,8 +20,8 @@ export function evaluateInsightAction(
   if (candidate === null)
     throw new Error('Advisory insights have no modelable action to evaluate.');
   const evaluation = evaluateCandidate(ctx, candidate, {
-    // This card's amount is also right without the credit, because the solver counts the whole
-    // premium.
+    // This card can be compared even if a premium tax credit has no price, because the solver
+    // already counts the whole premium.
     ...(card.id === DISCLOSES_UNPRICED_ACA_CARD_ID && { nonActionableAca: 'disclose' }),
     ...options,
   });

@@ -42,7 +42,10 @@ type PlanWithPensions = Pick<Plan, 'accounts' | 'assumptions'> & {
   readonly household: Pick<Plan['household'], 'people'>;
 };
 
-/** One for each pension with an offer, in the order of the plan. */
+/**
+ * One analysis for each pension with an offer whose owner is in the household, in the order of the
+ * plan.
+ */
 export function analyzePensionElections(
   { accounts, household: { people }, assumptions }: PlanWithPensions,
   startYear: number,
@@ -121,7 +124,7 @@ function curveNominalDiscountRatePct(horizonYears: number, inflationPct: number)
 }
 
 const LOWEST_RATE_PCT = 0.5;
-/** Returns that savers often expect of their investments. */
+/** Returns that savers may expect of their investments, chosen for comparison. */
 const USUAL_RATES_PCT = [6, 7];
 
 function ratesAround(curveRatePct: number): number[] {

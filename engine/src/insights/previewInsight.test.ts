@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { projectPlan } from '../projection/projectPlan.ts';
 import { ANN } from '../projection/simulate/testing/projected.ts';
-import { applyScenarioPatch } from '../scenarios/patch.ts';
+import { applyScenarioPatch } from '../scenarios/applyScenario.ts';
 import type { DetectorContext, InsightDetector } from './card.ts';
 import { qcdEfficiency } from './detectors/qcdEfficiency.ts';
 import { rothBridge } from './detectors/rothBridge.ts';

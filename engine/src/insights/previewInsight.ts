@@ -2,7 +2,7 @@ import { createDecisionContext } from '../decisions/evaluateCandidate.ts';
 import type { Plan } from '../model/planSchema.ts';
 import { projectPlan } from '../projection/projectPlan.ts';
 import type { YearResult } from '../projection/yearResult.ts';
-import { applyScenarioPatch } from '../scenarios/patch.ts';
+import { applyScenarioPatch } from '../scenarios/applyScenario.ts';
 import { taxCalculatorFor } from '../tax/taxCalculator.ts';
 import type { InsightAction, InsightCard } from './card.ts';
 import { detectorContextOf } from './detectorContext.ts';

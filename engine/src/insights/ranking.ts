@@ -7,7 +7,7 @@ export const EDITORIAL_RANKING_WEIGHT_DOLLARS: ReadonlyMap<string, number> = new
 
 export const CONFIDENCE_RANKING_WEIGHTS = { high: 1, medium: 0.7, low: 0.4 } as const;
 
-/** The most valuable first. */
+/** Sorts cards, the most valuable first. */
 export function sortCards(cards: readonly InsightCard[]): InsightCard[] {
   return cards.toSorted(
     (a, b) =>

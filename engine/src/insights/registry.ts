@@ -19,7 +19,7 @@ import { stateRelocation } from './detectors/stateRelocation.ts';
 import { widowsPenalty } from './detectors/widowsPenalty.ts';
 import { sortCards } from './ranking.ts';
 
-/** All detectors, in the order in which they run. Cards of equal rank keep this order. */
+/** All detectors, in the order in which they run. */
 export const registry: readonly InsightDetector[] = [
   acaThresholdProximity,
   annuitizationHeadroom,
@@ -54,8 +54,8 @@ const DETECTOR_VERSION_BY_ID: ReadonlyMap<string, number> = new Map(
 );
 
 /**
- * The version of the rules that made each card. Taken when cards are stored: later, another
- * registry may be loaded.
+ * The version of the rules that made each card, or null for an unknown detector. Taken when cards
+ * are stored: later, another registry may be loaded.
  */
 export function captureCardDetectorVersions(cards: readonly InsightCard[]): (number | null)[] {
   return cards.map(({ id, detectorVersion }) =>

@@ -7,7 +7,7 @@ export interface ReviewEvaluationWorkItem {
   readonly cardSha256: string;
   readonly detectorId: string;
   readonly detectorVersion: number;
-  /** As JSON. */
+  /** The plan as JSON. */
   readonly planDocument: string;
   readonly planDocumentSha256: string;
   /** The version of the engine that made the card. */

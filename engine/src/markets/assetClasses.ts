@@ -150,7 +150,7 @@ export interface BlendedTaxableYield {
   readonly qualifiedRatio: number;
 }
 
-/** What a taxable account with such a spread pays out each year. */
+/** The interest and dividends that investments with these `weights` pay out in a year. */
 export function blendedTaxableYield(
   weights: WeightVector,
   params: AssetClassParamsById,

@@ -80,7 +80,7 @@ test.each([
     'Class volatility for bonds must be a finite number of at least 0 percentage points; got -4.',
   ],
   [
-    // A message to a worker may lack the volatility.
+    // Parsed, because the types would refuse a configuration without volatilities.
     JSON.parse('{ "volatilityPctByClass": {} }'),
     'Class volatility for usStocks must be a finite number of at least 0 percentage points; got none.',
   ],

@@ -12,13 +12,13 @@ export interface ClassShockConfig {
 /** For each class the shock of each year of a path, in percentage points. */
 export type ClassSeries = Readonly<Record<AssetClassId, number[]>>;
 
-/** Turns a correlated standard factor into a class's shock in percentage points. */
+/** Turns the factor of an asset class into its shock, in percentage points. */
 export type ShockTransform = (factor: number, sigma: number, id: AssetClassId) => number;
 
 export interface ClassShockSampler {
   /**
-   * Writes one year of every class. The first class moves with the market's own factor. The others
-   * always draw three normals together.
+   * Writes the shocks of one year to `series`. The first class moves with `firstFactor`. For the
+   * others, a call always draws three normals.
    */
   sampleYear(
     rng: Rng,
@@ -30,7 +30,7 @@ export interface ClassShockSampler {
   ): void;
 }
 
-/** Null for a market without classes. A sampler serves one thread. */
+/** Null for a market without classes. */
 export function makeClassShockSampler(
   config: ClassShockConfig | undefined,
 ): ClassShockSampler | null {
@@ -92,7 +92,7 @@ function positivePivot(row: number, pivot: number): number {
   return pivot;
 }
 
-/** A shock that multiplies, and is zero on average. */
+/** Turns a standard normal factor into a lognormal shock, which is zero on average. */
 export function meanPreservingLognormalShockPct(factor: number, sigma: number): number {
   return (Math.exp(sigma * factor - sigma ** 2 / 2) - 1) * 100;
 }

@@ -11,9 +11,8 @@ const closeTo = (figures: readonly number[]) => figures.map((figure) => expect.c
 
 type Figures = readonly number[];
 
-// These figures were calculated independently of the engine, from the formula of each market. If
-// one changes, so does every result that was ever reached with a seed. Only another year of history
-// may change them.
+// If one of these figures changes, so does every result that was reached with a seed in its market.
+// Only another year of history may change them.
 test.each<
   [MarketModelConfig, returns: Figures, inflation: Figures, classes: Figures, next: number]
 >([
@@ -172,7 +171,7 @@ test('a path has classes only where the market has them, and no years where none
   const model = createMarketModel({ type: 'regime-switch', inflationMeanPct: 2.5 });
   const rng = createRng(0);
   expect(model.generatePath(rng, 0)).toEqual({ returnShockPct: [], inflationPct: [] });
-  // The regime of the first year was drawn all the same.
+  // The starting regime was drawn all the same.
   expect(rng.next()).toBe(0.0003297457005828619);
 });
 

@@ -45,7 +45,7 @@ export type MarketModelConfig =
   | EmpiricalConfig
   | ReversedHistoryConfig;
 
-/** Throws where a market cannot be what its configuration asks for. */
+/** Throws for an unknown `type`, and for a figure outside its limits. */
 export function createMarketModel(config: MarketModelConfig): MarketModel {
   switch (config.type) {
     case 'lognormal':

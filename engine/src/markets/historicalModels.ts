@@ -77,7 +77,7 @@ export interface EmpiricalConfig extends ReplayConfig {
 
 const JUMP_PROBABILITY = 0.5;
 
-/** Walks on through history, and jumps to another year every other time. */
+/** Each year is the next one in history or a random one, with equal chances. */
 export function createEmpiricalModel(config: EmpiricalConfig): MarketModel {
   return replayed(
     config,

@@ -1,4 +1,4 @@
-import type { Plan } from '../model/plan.ts';
+import type { Plan } from '../model/planSchema.ts';
 import { planUsesAssetAllocation, resolveAssetClassParams } from './assetClasses.ts';
 import type { ClassShockConfig } from './classShocks.ts';
 import { DEFAULT_RETURN_VOLATILITY_PCT } from './marketInputs.ts';
@@ -6,7 +6,7 @@ import type { LognormalConfig } from './parametricModels.ts';
 
 type MarketFacts = Pick<Plan, 'accounts' | 'assumptions'>;
 
-/** The random market that a plan gets where nobody chose another. */
+/** The default market of a plan: random, with the plan's own inflation and asset classes. */
 export function buildLognormalModelConfigForPlan(
   plan: MarketFacts,
   returnVolPct = DEFAULT_RETURN_VOLATILITY_PCT,

@@ -1,4 +1,7 @@
-/** The standard deviation of a year's return, if a market's configuration has none. */
+/**
+ * The standard deviation of a year's return in random markets that are given none, except for
+ * `regime-switch`.
+ */
 export const DEFAULT_RETURN_VOLATILITY_PCT = 12;
 
 const DEFAULT_RETURN_INFLATION_CORRELATION = 0;
@@ -36,7 +39,7 @@ export interface InflationConfig {
   readonly inflationVolPct?: number;
 }
 
-/** The usual standard deviation of a year's inflation. */
+/** The default standard deviation of a year's inflation, in percentage points. */
 export const INFLATION_VOLATILITY_PCT = 1.5;
 
 export function inflationVolatility(label: string, { inflationVolPct }: InflationConfig): number {

@@ -2,8 +2,8 @@ import type { Rng } from '../foundation/rng.ts';
 import type { MarketPath } from './marketPath.ts';
 
 /**
- * Draws one market after the other, each from its own generator alone. Which numbers a model draws,
- * and in which order, may never change: a seed stands for the same market for ever.
+ * Draws random markets. Do not change which numbers a model draws from `rng`, or in which order:
+ * every seed would then stand for another market.
  */
 export interface MarketModel {
   generatePath(rng: Rng, yearCount: number): MarketPath;

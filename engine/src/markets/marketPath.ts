@@ -1,9 +1,6 @@
 import type { AssetClassId } from '../model/accountCommon.ts';
 
-/**
- * The market of one run: for each projected year a figure in percentage points, the first year
- * first.
- */
+/** The market of one run: figures in percentage points, one for each year from the run's first. */
 export interface MarketPath {
   /** Added to the expected return of an account, if it has a single one and is not cash. */
   readonly returnShockPct: readonly number[];

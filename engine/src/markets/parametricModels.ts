@@ -19,7 +19,7 @@ import type { MarketModel } from './marketModel.ts';
 import { yearByYear } from './yearByYear.ts';
 
 interface CommonConfig extends InflationConfig {
-  /** The standard deviation of a year's return. */
+  /** The standard deviation of a year's return. For `ar1`, that of the shock which a year adds. */
   readonly returnVolPct?: number;
   /** The correlation between the market's returns and inflation. */
   readonly correlation?: number;
@@ -53,10 +53,13 @@ function lognormalMarket(label: string, config: CommonConfig, shiftPct: number):
 
 export interface CapeConditionedConfig extends CommonConfig {
   readonly type: 'cape-conditioned';
-  /** The price of stocks today, in years of their earnings over the last ten years. */
+  /**
+   * The price of stocks today, divided by their average yearly earnings over the last ten years.
+   */
   readonly startingCape?: number;
   /**
-   * What each year of earnings beyond the usual 20 takes from every return, in percentage points.
+   * The percentage points that each point of `startingCape` above 20 takes from every return. All
+   * of them together take at most 4, or add at most 2 if `startingCape` is lower.
    */
   readonly capeSensitivity?: number;
 }
@@ -148,13 +151,11 @@ export function createAR1Model(config: Ar1Config): MarketModel {
 
 export interface GarchConfig extends CommonConfig {
   readonly type: 'garch';
-  /** How much a year's shock adds to the variance of the next. */
+  /** The part of a year's squared shock that is added to the variance of the next year. */
   readonly alpha?: number;
-  /** How much of a year's variance the next one keeps. */
+  /** The part of a year's variance that the next year keeps. */
   readonly beta?: number;
-  /**
-   * Former inputs, which would change nothing now. A configuration that still has them is refused.
-   */
+  /** Former inputs. A configuration that still has them is refused. */
   readonly omega?: never;
   readonly returnVolScalePct?: never;
 }
@@ -217,7 +218,7 @@ export interface RegimeSwitchConfig extends InflationConfig {
   readonly bearMeanPct?: number;
   readonly bullVolPct?: number;
   readonly bearVolPct?: number;
-  /** The chance that a year begins with the other regime. */
+  /** The chance that the regime changes at the start of a year. */
   readonly switchProb?: number;
   readonly classShocks?: ClassShockConfig;
 }
@@ -302,7 +303,7 @@ export interface UserShockConfig {
   /** 1 for the first year of the path. */
   readonly shockYear?: number;
   readonly shockPct?: number;
-  /** The standard deviation of the other years. */
+  /** The standard deviation of a year's return, except in `shockYear`. */
   readonly baseReturnVolPct?: number;
   readonly classShocks?: ClassShockConfig;
 }

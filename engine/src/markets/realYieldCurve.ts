@@ -3,7 +3,7 @@ import { interpolate } from '../foundation/interpolate.ts';
 export interface RealYieldCurve {
   readonly asOfIso: string;
   readonly source: string;
-  /** In rising maturity. */
+  /** Sorted by maturity, the shortest first. */
   readonly points: readonly RealYieldPoint[];
 }
 

@@ -34,7 +34,9 @@ export interface AnnuitizationSweepPoint {
   readonly premium: number;
   readonly annualIncome: number;
   readonly metrics: SweepMetrics;
-  /** The same plan with as much less in bonds and more in stocks, without an annuity. */
+  /**
+   * The results if the premium is moved from bonds to stocks instead, as far as there are bonds.
+   */
   readonly glidepathControl?: SweepMetrics;
 }
 
@@ -128,7 +130,9 @@ export function buildAnnuitizationSweep(
   };
 }
 
-/** Null where nobody has savings that could pay for an annuity. */
+/**
+ * Null if nobody is alive, there are no savings, or there is neither a cash nor a taxable account.
+ */
 function buyerOf(
   plan: Plan,
   startYear: number,
@@ -182,8 +186,9 @@ const staticAllocationOf = (account: FundingAccount) =>
   account.type === 'taxable' && account.allocation?.mode === 'static' ? account.allocation : null;
 
 /**
- * The plan without an annuity, but with the amount of the premium moved from bonds to stocks. It
- * shows which effects come from that shift alone, because an annuity takes the place of bonds.
+ * The plan without an annuity, but with the amount of the premium moved from bonds to stocks, as
+ * far as the account has bonds. It shows which effects come from that shift alone, because an
+ * annuity takes the place of bonds.
  */
 function controlPlan(plan: Plan, funding: FundingAccount, premium: number): Plan | null {
   const allocation = staticAllocationOf(funding);

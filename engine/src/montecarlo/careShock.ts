@@ -19,7 +19,7 @@ interface CareDuration {
   readonly weight: number;
 }
 
-/** The values with which the Monte Carlo page begins. The household can change each of them. */
+/** The assumptions of the Monte Carlo page, if the user adds the risk of long-term care. */
 export const DEFAULT_LTC_SHOCK: CareShockParams = {
   incidence: 0.5,
   minOnsetAge: 75,

@@ -10,7 +10,10 @@ import { type SweepMetrics, sweepMetricsOf } from './sweepMetrics.ts';
 export interface SuccessFrontierPoint extends SweepMetrics {
   readonly id: string;
   readonly label: string;
-  /** The yearly base spending, or the earliest retirement age. */
+  /**
+   * The yearly base spending, or the earliest retirement age in the household (0 if nobody has
+   * one).
+   */
   readonly x: number;
 }
 

@@ -6,10 +6,11 @@ export interface MonteCarloRun {
 }
 
 /**
- * The results of the plan in one market. Amounts are sums over all years, except for the endings.
+ * The results of the plan in one market. Amounts are sums over all years, unless their name says
+ * otherwise.
  */
 export interface MonteCarloPath {
-  /** In a buffer of its own, which threads hand over without copying it. */
+  /** In a buffer of its own, so that a worker can hand it over without copying. */
   readonly investableByYear: Float64Array<ArrayBuffer>;
   readonly endingInvestable: number;
   readonly endingNetWorth: number;
@@ -34,7 +35,7 @@ export interface MonteCarloPath {
   readonly guardrailActionCounts: GuardrailActionCounts;
   readonly guardrailCutYears: number;
   readonly longestGuardrailCutSpellYears: number;
-  /** The largest fraction of spending that a guardrail cut. */
+  /** The largest fraction of a year's discretionary spending that guardrails cut. */
   readonly maxGuardrailCutDepth: number;
   /** Null where the plan has no bequest target. */
   readonly endingAboveBequestTarget: boolean | null;

@@ -17,7 +17,9 @@ import type {
   MonteCarloRun,
 } from './monteCarloRecords.ts';
 
-/** How a plan fares over many markets. Rates and probabilities are fractions of the paths. */
+/**
+ * How a plan fares over many markets. Success rates and probabilities are fractions of the paths.
+ */
 export interface MonteCarloSummary {
   readonly pathCount: number;
   readonly lastingPathCount: number;
@@ -52,7 +54,8 @@ export interface MonteCarloSummary {
 }
 
 /**
- * What guardrails do to spending. The size and length of cuts are those of the paths that have one.
+ * What guardrails do to spending, and how often money is left. The size and length of cuts are
+ * averages and percentiles of the paths that have a cut.
  */
 interface SpendingAdjustments {
   readonly pathsWithCut: number;
@@ -67,7 +70,7 @@ interface SpendingAdjustments {
   readonly probEndingAboveBequestTarget: number | null;
 }
 
-/** The expected shortfalls are those of the paths that fail. */
+/** The expected shortfalls are averages of the paths that run out of money. */
 interface DownsideRisk {
   readonly failureRate: number;
   readonly failingPathCount: number;
@@ -77,7 +80,7 @@ interface DownsideRisk {
   readonly p90TotalShortfallDollars: number;
 }
 
-/** Over all paths. */
+/** Figures over all paths, even those that do not run out of money. */
 interface SpendingShortfall {
   readonly averageTotalShortfallDollars: number;
   readonly averageRequiredShortfallDollars: number;
@@ -233,7 +236,7 @@ function countDepletionYears(paths: readonly MonteCarloPath[]): readonly Depleti
   return [...countByYear].map(([year, count]) => ({ year, count })).sort((a, b) => a.year - b.year);
 }
 
-/** Always one of the years in which a path fails, even if an even number of paths fails. */
+/** One of the years in which a path fails, even if an even number of paths fails. */
 function medianYear(
   depletionYearCounts: readonly DepletionYearCount[],
   failingPathCount: number,

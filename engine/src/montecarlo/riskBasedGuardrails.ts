@@ -22,7 +22,10 @@ export interface RiskBasedGuardrailSolution {
   readonly lowerOutcome: ThresholdOutcome;
   readonly upper: BalanceThreshold | null;
   readonly upperOutcome: ThresholdOutcome;
-  /** The change of spending that brings the chance back to the middle of the band. */
+  /**
+   * The change of spending that brings the chance back to the middle of the band, but at most a
+   * doubling. Null if there is no threshold, no base spending or no cut that is enough.
+   */
   readonly suggestedCut: SpendingAdjustment | null;
   readonly suggestedRaise: SpendingAdjustment | null;
   readonly pathCount: number;

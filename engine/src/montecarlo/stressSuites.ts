@@ -14,7 +14,9 @@ export interface HistoricalSuitesRequest extends ReplayConfig {
   readonly windowLengthYears?: number;
 }
 
-/** How a plan would have fared in every stretch of recorded history, forwards and backwards. */
+/**
+ * How a plan would have fared in the worst stretches of recorded history, forwards and backwards.
+ */
 export interface HistoricalStressSuitesView {
   readonly windowLengthYears: number;
   readonly suites: readonly HistoricalStressSuite[];

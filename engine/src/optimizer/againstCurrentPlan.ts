@@ -11,7 +11,7 @@ type Deltas = Pick<
 /**
  * Compares a tournament's schedules with the plan as it is. Schedules for other claim ages were
  * compared with a plan that has these claim ages, which leaves out what the claim ages themselves
- * change.
+ * change. Without a winner, the tournament stays unchanged.
  */
 export function againstCurrentPlan(
   tournament: TournamentResult,

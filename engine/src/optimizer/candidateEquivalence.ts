@@ -14,7 +14,7 @@ export function dedupeCandidates(candidates: readonly DecisionCandidate[]): Deci
   });
 }
 
-/** Candidates that change a plan in the same way have the same key, whatever their names. */
+/** Candidates with the same changes and readiness have the same key, whatever their names. */
 export function candidateEquivalenceKey({
   planPatch,
   conversions,

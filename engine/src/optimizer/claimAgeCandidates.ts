@@ -10,13 +10,13 @@ import {
 } from '../socialSecurity/claimingArithmetic.ts';
 import { isClaimAlreadyMade } from '../socialSecurity/openClaimAges.ts';
 
-/** An age at which many people claim. */
+/** An age to try for a claim: 62, full retirement age, or 70. */
 export interface CanonicalClaimAge extends ClaimAge {
   /** Ends the candidate's label. */
   readonly suffix: string;
 }
 
-/** How many claims are moved at most: each candidate costs a whole run of the optimizer. */
+/** For how many claims other ages are tried. Each candidate costs a whole run of the optimizer. */
 export const MAX_CLAIMS = 2;
 
 export const socialSecurityClaimGenerator = {

@@ -6,7 +6,7 @@ import type { Plan } from '../model/planSchema.ts';
 import type { SimulateOptions } from '../projection/simulate/simulateOptions.ts';
 import { simulatePlan } from '../projection/simulate/simulatePlan.ts';
 import { summarizeProjection } from '../projection/summary.ts';
-import { applyScenarioPatch } from '../scenarios/patch.ts';
+import { applyScenarioPatch } from '../scenarios/applyScenario.ts';
 import { claimYearOf, isClaimAlreadyMade } from '../socialSecurity/openClaimAges.ts';
 import { againstCurrentPlan } from './againstCurrentPlan.ts';
 import { MAX_CLAIMS, socialSecurityClaimGenerator } from './claimAgeCandidates.ts';
@@ -23,7 +23,10 @@ export interface ClaimAgeOptimization extends PlanOptimization {
   readonly claimAge: ClaimAgeSearch;
 }
 
-/** Finds the best conversions for each age at which Social Security could still be claimed. */
+/**
+ * Finds the best conversions for the plan's claim ages, and for those of
+ * `socialSecurityClaimGenerator`. Returns those that leave the largest estate.
+ */
 export async function optimizePlanCoOptimizingClaimAge(
   plan: Plan,
   options: OptimizePlanOptions,
@@ -89,8 +92,8 @@ export async function optimizePlanCoOptimizingClaimAge(
 }
 
 /**
- * The options for other claim ages, with a smaller search budget. The plan's own claim ages are
- * searched in full, so that no others win by chance.
+ * The options for other claim ages, with a search budget of `DEFAULT_CLAIM_SEARCH_BUDGET` at most.
+ * The plan's own claim ages are searched in full, so that no others win by chance.
  */
 const shorterSearch = ({ search, ...options }: OptimizePlanOptions): OptimizePlanOptions => ({
   ...options,

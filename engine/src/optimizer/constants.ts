@@ -1,22 +1,26 @@
-// How far the optimizer looks. Limits count nodes and projections, never seconds: an answer must
-// not depend on the machine.
+// How far the optimizer looks. Limits count nodes and projections, so that an answer does not
+// depend on the machine. The only exception is `DEFAULT_TIME_LIMIT_SEC`. Values without a reason
+// are choices.
 
-/** A single node, because more of them have not led to a better schedule on the projection. */
+/**
+ * A single node of the solver's search tree. For the `RETIRED_HOUSEHOLDS`, 2,000 nodes lead to the
+ * same schedules.
+ */
 export const DEFAULT_MAX_NODES = 1;
 /** The largest whole number that the solver takes. */
 export const MAX_HIGHS_INT = 2_147_483_647;
-/** A safety limit that no household reaches. */
+/** A safety limit. For the `RETIRED_HOUSEHOLDS`, the solver took at most 2 seconds. */
 export const DEFAULT_TIME_LIMIT_SEC = 10;
 
-/** How often the model is solved, the first time included. */
+/** The largest number of times that the model is solved, the first time included. */
 export const DEFAULT_OPTIMIZE_CONVERGENCE_ITERATIONS = 2;
 export const DEFAULT_CONVERGENCE_SCHEDULE_TOLERANCE_DOLLARS = 500;
 export const DEFAULT_CONVERGENCE_OBJECTIVE_TOLERANCE_DOLLARS = 100;
 export const DEFAULT_CONVERGENCE_MAX_YEAR_STEP_DOLLARS = 50_000;
 
-/** How often a schedule is cut down to what the projection carried out. */
+/** The largest number of times that a schedule is cut down to what the projection carried out. */
 export const DEFAULT_MAX_POST_PROCESSING_ITERATIONS = 4;
-/** How many shorter schedules are priced. */
+/** The largest number of shorter schedules that are priced. */
 export const DEFAULT_MAX_PRUNE_ITERATIONS = 40;
 
 /** Years that convert less than this are left out if the household loses nothing by it. */
@@ -27,9 +31,12 @@ export const DEFAULT_TOURNAMENT_SWITCH_MARGIN_DOLLARS = 0;
 /** By how much other claim ages must raise the estate to be chosen. */
 export const DEFAULT_CLAIM_SWITCH_MARGIN_DOLLARS = 1_000;
 
-/** How many schedules one run may price as it moves from one to a better one. */
+/**
+ * The budget of a run's search, in schedules. It covers the first moves and the refinement at the
+ * end. What `searchSchedule` tries after the first moves comes on top.
+ */
 export const DEFAULT_OPTIMIZE_SEARCH_BUDGET = 2_000;
-/** How many schedules may be priced for each of up to six other claim ages. */
+/** The same budget for each of up to six other claim ages. */
 export const DEFAULT_CLAIM_SEARCH_BUDGET = 1_000;
 
 // The refinement of one schedule, year by year.

@@ -58,7 +58,7 @@ export function refineContender(
     },
   );
   if (!improved) return { refined: null, simulationCount };
-  // The search used estimates, so the schedule it found still has to win with exact figures.
+  // The search used estimates, so its schedule still has to raise the estate with exact figures.
   const converting = withOptimizedConversions(plan, bestConversions);
   const refined = contenderOf(context, simulatePlan(converting, simulateOptions));
   const isSound =

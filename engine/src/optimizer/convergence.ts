@@ -28,7 +28,7 @@ export const DISABLED_CONVERGENCE: ConvergenceDiagnostics = { enabled: false };
 
 /**
  * Solves the model again with figures from a projection of its own answer, which show better what
- * is taxed. Goes on for as long as the household gains by it.
+ * is taxed. Stops once the household hardly gains by it, or after `maxIterations`.
  */
 export async function convergeSchedule(
   plan: Plan,
@@ -79,7 +79,7 @@ export async function convergeSchedule(
 export const normalizedConvergenceIterations = ({ maxIterations }: ConvergenceSettings): number =>
   Number.isFinite(maxIterations) ? Math.max(1, Math.floor(maxIterations)) : 1;
 
-/** Goes part of the way to a new solution, and no year further than the limit. */
+/** Goes towards a new solution by `dampingFactor`, and in no year further than the limit. */
 export function dampConvergenceStep(
   previous: readonly YearConversion[],
   solved: readonly YearConversion[],

@@ -6,7 +6,7 @@ import { rmdStartAgeForBirthYear } from '../params/lookups.ts';
 import type { ProjectionResult } from '../projection/simulate/simulatePlan.ts';
 import type { YearResult } from '../projection/yearResult.ts';
 
-/** Years of low income in which converting is cheap. */
+/** The years before an event that raises income. Converting may cost less in them than later. */
 export interface ConversionWindow {
   /** The first year after the window. */
   readonly year: number;
@@ -24,7 +24,9 @@ export const WINDOW_SUFFIXES = {
 /** Few, because each window is tried at several tax rates. */
 const MAX_WINDOWS = 5;
 
-/** The years, rising, in which a household's income steps up, each with its first reason. */
+/**
+ * The first years, rising, in which a household's income may step up, each with its first reason.
+ */
 export function conversionWindowBoundaries(
   { plan, baselineResult }: DecisionContext,
   startYear: number,

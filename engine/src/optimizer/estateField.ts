@@ -22,8 +22,8 @@ export interface EstateField {
   /** Null where the solver's schedule is not in the running. */
   readonly solver: Contender | null;
   /** A candidate wins only if it adds more than this to the estate. */
-  readonly floorDollars: number;
-  /** What no schedule may lower. */
+  readonly gainToBeat: number;
+  /** The living standard that no schedule may lower. */
   readonly standard: LivingStandard;
   /** The schedule that a wide search has entered in place of a candidate. Null if there is none. */
   readonly searched: RichCandidate | null;
@@ -47,7 +47,7 @@ export function estateField(
     candidates,
     eligible: eligibleCandidates(candidates, baselineResult, standard),
     solver,
-    floorDollars: solver ? estateDeltaOf(solver) + switchMarginDollars : Number.NEGATIVE_INFINITY,
+    gainToBeat: solver ? estateDeltaOf(solver) + switchMarginDollars : Number.NEGATIVE_INFINITY,
     standard,
     searched: null,
     isNoneBetter: false,
@@ -76,7 +76,7 @@ function solverContender(
   };
 }
 
-/** Those that may win, the best first. Equal ones keep the order of `candidates`. */
+/** The candidates that may win, the best first. Equal ones keep the order of `candidates`. */
 function eligibleCandidates(
   candidates: readonly RichCandidate[],
   baselineResult: ProjectionResult,
@@ -90,16 +90,16 @@ function eligibleCandidates(
     .sort(byEstate);
 }
 
-/** The best first. */
+/** Sorts candidates, the largest estate first. */
 export const byEstate = (a: RichCandidate, b: RichCandidate): number =>
   b.evaluation.afterTaxEstateDelta - a.evaluation.afterTaxEstateDelta;
 
 const SEEDS = ['bracket-12', 'bracket-10'];
 
 /**
- * Searches far from the simple schedules. The schedule that it finds, or the solver's if that
- * leaves more, replaces a candidate that fills all years and takes over its id: only schedules with
- * the id of a generated candidate can be rewritten as conversions by name.
+ * Searches far from the simple schedules. If its schedule, or the solver's, leaves more than the
+ * best candidate that fills all years, it replaces that candidate and takes over its id: only
+ * schedules with the id of a generated candidate can be rewritten as conversions by name.
  */
 function searchedField(
   context: DecisionContext,
@@ -138,7 +138,7 @@ function searchedField(
     ...field,
     candidates,
     eligible: eligibleCandidates(candidates, baselineResult, standard),
-    floorDollars: Number.NEGATIVE_INFINITY,
+    gainToBeat: Number.NEGATIVE_INFINITY,
     searched: isBetter ? found : null,
     simulationCount,
   };

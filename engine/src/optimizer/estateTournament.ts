@@ -34,7 +34,7 @@ export function runEstateTournament(
   const [best] = field.eligible;
   if (best && best.conversions.length > 0) {
     const leader = { ...contenderOf(context, best.result), candidate: best };
-    if (calculatedBeneficial(leader.validation) && estateDeltaOf(leader) > field.floorDollars) {
+    if (calculatedBeneficial(leader.validation) && estateDeltaOf(leader) > field.gainToBeat) {
       return candidateWins(context, field, leader, maxSimulations);
     }
   }
@@ -54,7 +54,7 @@ function candidateWins(
   maxSimulations: number,
 ): TournamentResult {
   const { plan, baselineResult } = context;
-  const { solver, floorDollars, searched } = field;
+  const { solver, gainToBeat, searched } = field;
   const { winner: found, simulationCount } = refinedLeader(context, field, best, maxSimulations);
   const winner = { ...found, ...withoutTinyConversions(context, found) };
   const isRefined = found !== best;
@@ -68,7 +68,7 @@ function candidateWins(
 
   const { id, label } = winner.candidate.evaluation;
   const veto = vetoOf(winner.candidate.evaluation, winner);
-  const promoted = promotedWinner(context, veto, floorDollars);
+  const promoted = promotedWinner(context, veto, gainToBeat);
   const promotion = promoted?.promotion ?? null;
   const published = promoted ? promoted.published : { ...winner, candidateId: id, label };
   if (published === null) {
@@ -89,7 +89,7 @@ function candidateWins(
   });
 }
 
-/** Tries to improve the two best candidates by changing single years that they may fill. */
+/** Tries to improve the best candidates by changing single years that they may fill. */
 function refinedLeader(
   context: DecisionContext,
   { eligible, standard, searched }: EstateField,
@@ -98,7 +98,8 @@ function refinedLeader(
 ): { readonly winner: Leader; readonly simulationCount: number } {
   let winner = best;
   let simulationCount = 0;
-  // A wide search has already tried schedules around the second-best candidate.
+  // If a wide search has entered a schedule, only the best candidate is refined, otherwise the two
+  // best.
   const seeds = eligible
     .slice(0, searched ? 1 : 2)
     .filter(({ conversions }) => conversions.length > 0);
@@ -118,9 +119,9 @@ function refinedLeader(
 const promotedWinner = (
   { plan, baselineResult, simulateOptions }: DecisionContext,
   veto: RetirementActionReadinessVeto | null,
-  floorDollars: number,
+  gainToBeat: number,
 ): PromotedWinner | null =>
-  veto && promoteVetoedWinner(plan, baselineResult, simulateOptions, veto, floorDollars);
+  veto && promoteVetoedWinner(plan, baselineResult, simulateOptions, veto, gainToBeat);
 
 const vetoOf = (
   { id, label }: TournamentCandidateRow,

@@ -11,8 +11,8 @@ export type GeneratorFillTarget =
   | { readonly ok: false; readonly issue: PromotionIssue };
 
 /**
- * Returns the strategy of a candidate. Refuses candidates that differ in any way from those that
- * `simpleRothConversionGenerator` makes.
+ * Returns the strategy of a candidate. Refuses candidates that differ from those that
+ * `simpleRothConversionGenerator` makes, except in `metadata`.
  */
 export function exactGeneratorFillTarget(candidate: DecisionCandidate): GeneratorFillTarget {
   if (candidate.conversions !== undefined) {
@@ -54,7 +54,7 @@ export function exactGeneratorFillTarget(candidate: DecisionCandidate): Generato
   return { ok: true, strategy };
 }
 
-/** Null for a candidate that does something else. */
+/** The strategy of a candidate that only fills years up to a tax target. Null for all others. */
 export function fillStrategyOf({ planPatch }: DecisionCandidate): FillStrategy | null {
   const strategies = planPatch?.['strategies'];
   if (!isPlainRecord(strategies)) return null;

@@ -42,7 +42,10 @@ export function fallbackTournament(
   });
 }
 
-/** What the plan's own strategy converts; null where that is nothing, or cannot be told. */
+/**
+ * What the plan converts now. Null if it has no conversion strategy, converts nothing, or has a
+ * year that could not be fully calculated.
+ */
 export function incumbentExecutedConversions(
   { strategies }: Plan,
   baselineResult: ProjectionResult,

@@ -10,8 +10,8 @@ import { incompleteComputationYears } from './incompleteComputationYears.ts';
 import type { ExactLedgerValidation } from './types/schedule.ts';
 
 /**
- * What a household's schedule brings, on a projection of the plan with it. It is never recommended
- * as it stands: it does not say whose money it converts.
+ * What a household's schedule brings, on a projection of the plan with it. If it converts anything,
+ * it is not recommended as it stands, because it does not say whose money it converts.
  */
 export function evaluateExactLedgerSchedule(
   plan: Plan,

@@ -40,8 +40,8 @@ interface PricedSchedule {
 }
 
 /**
- * Cuts the solver's schedule down to what the projection carries out, until the two agree, and
- * leaves out its last years where the household keeps more without them.
+ * Cuts the solver's schedule down to what the projection carries out, until the two agree. If the
+ * schedule then does not raise the estate, leaves out its last years where that helps.
  */
 export function postProcessExactLedgerSchedule(
   plan: Plan,
@@ -214,7 +214,10 @@ export function priceExecutedSchedule(
   };
 }
 
-/** The solver's entry when the estate decides: its schedule if that raises the estate, or null. */
+/**
+ * The solver's entry when the estate decides. Null unless the schedule has settled and raises the
+ * estate.
+ */
 export function calculatedPostProcessedSchedule(
   postProcessed: PostProcessedSchedule | null,
 ): PostProcessedSchedule | null {
@@ -223,7 +226,10 @@ export function calculatedPostProcessedSchedule(
   return isEntered ? postProcessed : null;
 }
 
-/** The solver's entry under other objectives: its schedule if it can be carried out, or null. */
+/**
+ * The solver's entry under other objectives. Null unless the schedule has settled and can be
+ * carried out.
+ */
 export function policyRankablePostProcessedSchedule(
   postProcessed: PostProcessedSchedule | null,
 ): PostProcessedSchedule | null {

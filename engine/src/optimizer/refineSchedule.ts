@@ -21,7 +21,7 @@ import { aggregateConversions } from './conversions.ts';
 
 export interface RefinementOptions {
   readonly policy?: ObjectivePolicy;
-  /** How many schedules are priced at most, the seed included. */
+  /** How many schedules may be priced, the seed included. The seed is priced in any case. */
   readonly maxSimulations?: number;
   readonly coarseStepDollars?: number;
   readonly fineStepDollars?: number;
@@ -47,7 +47,7 @@ export interface RefinementResult {
 
 /**
  * Improves a schedule by moving one year's amount at a time, up or down, and pricing each move on
- * the whole projection. The first move that gains is taken at once.
+ * the whole projection. Each move that gains is taken at once.
  */
 export function refineConversionSchedule(
   context: DecisionContext,

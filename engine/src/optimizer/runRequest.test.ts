@@ -5,7 +5,7 @@ import type { Account } from '../model/accounts.ts';
 import type { Plan } from '../model/planSchema.ts';
 import { projectPlan } from '../projection/projectPlan.ts';
 import { RETIRED_HOUSEHOLDS } from '../projection/testing/retiredHouseholds.ts';
-import { applyScenarioPatch } from '../scenarios/patch.ts';
+import { applyScenarioPatch } from '../scenarios/applyScenario.ts';
 import { keepsLivingStandard, livingStandardOf } from './livingStandard.ts';
 import { runOptimizeRequest } from './runRequest.ts';
 import type { OptimizeRequest } from './types/answer.ts';

@@ -10,9 +10,9 @@ export interface Steps {
 }
 
 /**
- * Raises or lowers whole blocks of years together. One year alone seldom pays, because the tax that
- * it saves falls into the years around it. A move that gains is kept at once. One that does not is
- * tried the other way, by half as much.
+ * Raises or lowers blocks of years together, down to single ones, because some years gain only
+ * together. A move that gains is kept at once. One that does not is tried the other way, by half as
+ * much.
  */
 export function climb(
   { price, settle }: ScheduleSearch,

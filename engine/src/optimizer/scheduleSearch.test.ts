@@ -11,7 +11,7 @@ const evenShares = (amounts: YearlyAmounts): number =>
   3 * (Math.max(...amounts) - Math.min(...amounts)) -
   (amounts.some((amount) => !Number.isInteger(amount) || amount < 0) ? 1e9 : 0);
 
-/** Pays for one large conversion in a certain year, and for nothing else but none at all. */
+/** Pays for one large conversion in the fifth year. All other conversions cost a little. */
 const oneLarge = (amounts: YearlyAmounts): number => {
   const others = total(amounts) - (amounts[4] ?? 0);
   return (amounts[4] ?? 0) >= 110_000 ? 5_000 - others / 100 : -total(amounts) / 100;

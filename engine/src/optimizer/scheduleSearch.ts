@@ -12,7 +12,7 @@ const ROUNDS: readonly Steps[] = [
 ];
 
 const WORTHWHILE_GAIN = 20;
-/** How many schedules the first moves may price for each year of a plan. More hardly gained any. */
+/** How many schedules the first moves may price for each year of a plan. The value is a choice. */
 const MOST_PRICED_PER_YEAR = 50;
 
 /**

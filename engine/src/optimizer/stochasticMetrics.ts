@@ -19,7 +19,10 @@ export const STOCHASTIC_METRICS_NOT_FINITE_DIAGNOSTIC =
 
 const BASELINE = { id: 'baseline', label: 'Current plan' };
 
-/** Adds Monte Carlo results of the candidate and of the plan as it is, on the same markets. */
+/**
+ * Adds Monte Carlo results to the given evaluations: those of the candidate, and those of the plan
+ * as it is on the same markets.
+ */
 export function attachStochasticMetrics(
   { plan, taxCalculatorForPlan }: DecisionContext,
   evaluations: readonly CandidateEvaluation[],

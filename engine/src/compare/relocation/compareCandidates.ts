@@ -24,7 +24,10 @@ export interface RelocationMarkets {
   readonly seed: number;
 }
 
-/** One plan in several homes. Amounts are in the dollars of their own years. */
+/**
+ * One plan in several homes. Amounts are in dollars of their own years, unless their name says
+ * `TodayDollars`.
+ */
 export interface RelocationComparison {
   readonly startYear: number;
   /** The plan as it is, then the candidates in their order. */
@@ -33,9 +36,12 @@ export interface RelocationComparison {
 }
 
 export interface RelocationRow extends Omit<RelocatedHome, 'plan'> {
-  /** Where the household lives in the last year. */
+  /**
+   * Where the household lives in the last year. For a candidate that does not fit the plan, its
+   * state.
+   */
   readonly destinationState: string;
-  /** Every year was priced exactly, by the rules of the state that it was lived in. */
+  /** Whether every year was priced exactly, by the rules of the state that it was lived in. */
   readonly modeled: boolean;
   readonly lifetimeStateLocalTax: number;
   readonly lifetimeTaxesAndPenalties: number;

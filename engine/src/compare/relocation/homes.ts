@@ -1,6 +1,6 @@
 import { stateForYear } from '../../model/household.ts';
 import type { Plan } from '../../model/planSchema.ts';
-import { applyScenarioPatch } from '../../scenarios/patch.ts';
+import { applyScenarioPatch } from '../../scenarios/applyScenario.ts';
 import { type RelocationCandidate, relocationScenarioPatch } from './scenarioPatch.ts';
 
 export const MAX_RELOCATION_CANDIDATES = 5;
@@ -17,7 +17,7 @@ export interface RelocatedHome {
   readonly plan: Plan | null;
 }
 
-/** Where the household lives, then the candidates in their order. */
+/** Where the household lives, then the first `MAX_RELOCATION_CANDIDATES` candidates. */
 export function homesOf(
   plan: Plan,
   candidates: readonly RelocationCandidate[],

@@ -26,7 +26,10 @@ export function evaluationActionIssues(action: ScenarioActionRow): PlanIssue[] {
   ];
 }
 
-/** Like `evaluationActionIssues`, for views. These report the issues of an allocation together. */
+/**
+ * Like `evaluationActionIssues`, for views. These report the issues of an allocation together, and
+ * accept a gift whose charity is blank.
+ */
 export function viewActionIssues(action: ScenarioActionRow): PlanIssue[] {
   return [
     ...dispositionIssues(action),

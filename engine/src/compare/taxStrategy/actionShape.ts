@@ -51,7 +51,7 @@ export const limitationSchema = z.strictObject({
 
 const disclosedActionSchema = actionSchema.extend({ limitations: z.array(limitationSchema) });
 
-/** A planned action and what became of it, as a proposal would have it. */
+/** An action that the proposal plans, and how far its projection carries it out. */
 export const evaluationActionSchema = withIssues(disclosedActionSchema, evaluationActionIssues);
 export const viewActionSchema = withIssues(disclosedActionSchema, viewActionIssues);
 

@@ -91,7 +91,9 @@ export function computeTaxCockpit({
   };
 }
 
-/** Without yearly totals of older plans: they name no accounts, so nobody can carry them out. */
+/**
+ * Leaves out the yearly totals of older plans: they name no accounts, so nobody can carry them out.
+ */
 function withNamedActions(comparison: ScenarioPlanComparison): ScenarioPlanComparison {
   const named: readonly string[] = retirementActionKinds;
   return {

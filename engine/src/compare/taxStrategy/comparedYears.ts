@@ -13,9 +13,9 @@ interface YearBinding {
   /** The caller's name, for error messages. */
   readonly operation: string;
   readonly side: ComparedSide;
-  /** The figures that a year must have in common with its row. */
+  /** The figures in which a projected year must equal its row. */
   readonly figures: readonly AnnualValueKey[];
-  /** Figures that it must have in common, too, if the row has them. */
+  /** Figures in which a projected year must equal its row, if the row has them. */
   readonly figuresIfCompared?: readonly AnnualValueKey[];
 }
 

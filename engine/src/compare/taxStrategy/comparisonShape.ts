@@ -11,7 +11,7 @@ import { METRIC_GROUPS } from './tradeoffMetrics.ts';
 
 /**
  * Whether a value is a comparison on which tax documents can rest. Its sections may have further
- * figures, because later versions of the program check stored comparisons, too.
+ * figures, because another version of the program may have stored it.
  */
 export function isScenarioPlanComparisonShape(value: unknown): value is ScenarioPlanComparison {
   return readStored(comparisonSchema, value).ok && isFiniteJson(value);
@@ -133,8 +133,9 @@ const comparisonSchema = z.looseObject({
 });
 
 /**
- * Whether a value is JSON with finite numbers only, even in parts that no rule above checks. Goes
- * through a list instead of recursing, because a stored value may be nested deeply.
+ * Whether a value is JSON with finite numbers, even in parts that no rule above checks. Members may
+ * be undefined. Goes through a list instead of recursing, because a stored value may be nested
+ * deeply.
  */
 function isFiniteJson(root: unknown): boolean {
   const open = [root];

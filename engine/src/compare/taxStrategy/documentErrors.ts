@@ -17,7 +17,7 @@ export class TaxDocumentMismatchError extends Error {
   override readonly name = 'TaxDocumentMismatchError';
 }
 
-/** The document as its schema reads it. */
+/** Reads a document with its schema, or throws `MalformedTaxDocumentError`. */
 export function parseTaxDocument<Schema extends z.ZodType>(
   kind: string,
   schema: Schema,

@@ -29,7 +29,10 @@ export interface TaxStrategyEvaluationInput {
   readonly limitations?: readonly Limitation[];
 }
 
-/** The document on which the others rest: two compared plans, and the actions that one proposes. */
+/**
+ * Builds the document on which the view and the tradeoffs rest: two compared plans, and the actions
+ * that the proposal plans.
+ */
 export function buildTaxStrategyEvaluation({
   comparison,
   objective,

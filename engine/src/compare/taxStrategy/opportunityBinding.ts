@@ -79,7 +79,7 @@ function verifyActions({ actions }: TaxOpportunityView, evaluation: TaxStrategyE
   }
 }
 
-/** Only the members that the evaluation's action has, too. All others were not taken from it. */
+/** Reduces a view's action to the members that the evaluation's action has. */
 const membersOf = (original: EvaluationAction, action: EvaluationAction) =>
   Object.fromEntries(
     Object.keys(original).map((member) => [member, action[member as keyof EvaluationAction]]),

@@ -74,7 +74,10 @@ export function buildBracketSection(
   };
 }
 
-/** Throws if the federal return is another year's, or if recalculating it changes the result. */
+/**
+ * Throws if the federal return contradicts its year or the comparison, or if recalculating it
+ * changes the result.
+ */
 function checkFederalTax(
   { year, filingStatus, ltcgZeroHeadroom, amt }: ProposalYear,
   { input, detail }: YearResult['advisoryFederalTax'],

@@ -138,7 +138,7 @@ interface DatedAction extends Dated {
   readonly actionId: string;
 }
 
-/** By year, then by id. */
+/** Sorts actions by year, then by id. */
 export function viewActionOrder(a: DatedAction, b: DatedAction): number {
   return a.year - b.year || compareCodeUnits(a.actionId, b.actionId);
 }

@@ -9,7 +9,8 @@ import stored from './testing/storedDocuments.json' with { type: 'json' };
 import { verifyTaxStrategyTradeoffsBinding } from './tradeoffsBinding.ts';
 import { parseTaxStrategyTradeoffs, taxStrategyTradeoffsHash } from './tradeoffsSchema.ts';
 
-// Where this fails, no adviser can open a checklist any more: mend the code, never the file.
+// If this test fails, advisers cannot open the checklists of that time any more: mend the code,
+// never the file.
 test('documents that were stored in 2026 are read, and belong together', () => {
   const evaluation = parseTaxStrategyEvaluation(JSON.parse(stored.evaluationJson));
   const view = parseTaxOpportunityView(JSON.parse(stored.viewJson));

@@ -2,7 +2,7 @@ import type { ObjectivePolicyId } from '../../decisions/objectivePolicies.ts';
 import type { BetterDirection } from './tradeoffMetrics.ts';
 
 // Tax documents are stored with their hashes and must read the same in ten years. The values in
-// this file become part of their texts, so none of them may change.
+// this file determine their texts, so none of them may change.
 
 export const TAX_STRATEGY_EVALUATION_KIND = 'corvanta.tax-strategy-evaluation';
 export const CURRENT_TAX_STRATEGY_EVALUATION_VERSION = 1;
@@ -13,7 +13,6 @@ export const CURRENT_TAX_OPPORTUNITY_VIEW_VERSION = 1;
 export const TAX_STRATEGY_TRADEOFFS_KIND = 'corvanta.tax-strategy-tradeoffs';
 export const CURRENT_TAX_STRATEGY_TRADEOFFS_VERSION = 1;
 
-/** The objectives under which a proposal may be judged. */
 export const TAX_STRATEGY_OBJECTIVE_POLICY_IDS = [
   'max-after-tax-estate',
   'max-spending-durability',

@@ -88,7 +88,7 @@ export function survivorMetrics(
   return Object.fromEntries(metrics) as Record<SurvivorMetricName, TradeoffMetric>;
 }
 
-/** Null as soon as a year of the side is unknown. */
+/** Null if the figure is unknown in one of the survivor's years. */
 function sumAnnualSide(
   evaluation: TaxStrategyEvaluation,
   firstSurvivorYear: number,

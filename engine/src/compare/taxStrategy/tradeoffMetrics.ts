@@ -84,7 +84,6 @@ export const METRIC_GROUPS = {
   },
 } as const satisfies Readonly<Record<string, MetricGroup>>;
 
-/** The figures by which a survivor's years are compared. */
 export const SURVIVOR_METRICS = {
   tax: 'lower',
   spendingFunded: 'higher',

@@ -90,7 +90,7 @@ const twoDigits = new Intl.NumberFormat('en-US', {
   useGrouping: false,
 });
 
-/** Percentage points as short as they can be told: "0.50", "3.1", "12". */
+/** Writes percentage points with two significant digits: "0.50", "3.1", "12". */
 export function formatOverageDelta(delta: number): string {
   return delta > 0 && delta < Infinity ? twoDigits.format(delta) : '0';
 }

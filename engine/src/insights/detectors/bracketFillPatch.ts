@@ -3,7 +3,10 @@ import type { Account } from '../../model/accounts.ts';
 import type { RothAccount } from '../../model/balanceAccounts.ts';
 import type { Plan } from '../../model/planSchema.ts';
 
-/** Converts in each of these years as much as the 12% bracket has room for. */
+/**
+ * Changes a plan so that each year from `startYear` to `endYear` converts as much as the 12%
+ * bracket has room for.
+ */
 export function bracketFillPatch(
   { accounts }: Pick<Plan, 'accounts'>,
   startYear: number,
@@ -25,8 +28,8 @@ export function bracketFillPatch(
 }
 
 /**
- * An empty Roth IRA for everybody who has money to convert and no place for it. Without one the
- * projection converts nothing.
+ * An empty Roth IRA for each owner of a pre-tax account who has none. Without it, nothing of this
+ * owner's would be converted.
  */
 function openedRothIras(accounts: readonly Account[]): RothAccount[] {
   const ownersOf = (isWanted: (account: Account) => boolean) =>

@@ -103,8 +103,8 @@ function employerRothGaps(ctx: DetectorContext, account: RothAccount): EvidenceG
 }
 
 /**
- * Whether the tax on withdrawals depends on contributions that the plan does not state. They no
- * longer matter once the owner has reached `ROTH_QUALIFIED_AGE`.
+ * Whether the tax on withdrawals may depend on contributions that the plan does not state. From
+ * `ROTH_QUALIFIED_AGE` on, they are taken to make no difference.
  */
 function isOpenToTax(ctx: DetectorContext, account: RothAccount): boolean {
   const owner = atStart(ctx, ownerOf(ctx, account));

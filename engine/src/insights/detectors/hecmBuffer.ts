@@ -68,7 +68,7 @@ function findHomeEquity({ plan, projection, params }: DetectorContext): Finding 
   };
 }
 
-/** Whether a home can have a credit line. Not before a planned sale, which would close the line. */
+/** Whether a home is worth a new credit line. A planned sale would close the line. */
 function isUnpledgedHome(account: Account): account is Property {
   return (
     account.type === 'property' &&

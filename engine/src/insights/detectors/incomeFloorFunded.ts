@@ -8,7 +8,9 @@ import { countedFromPhrase } from '../fundedRatioWords.ts';
 
 const WELL_FUNDED_PCT = 90;
 
-/** Says how much of essential spending is paid by income that does not depend on markets. */
+/**
+ * Points out that income which does not depend on markets pays too little of essential spending.
+ */
 export const incomeFloorFunded = advisoryDetector({
   id: 'income-floor-funded',
   category: 'longevity-insurance-geography',

@@ -16,7 +16,7 @@ const ira = {
 const roth = { ...ira, id: 'roth', type: 'roth', balance: 0 };
 const cash = { id: 'cash', type: 'cash', balance: 500_000, annualContribution: 0 };
 
-/** Her conversions are all her income. The first surcharge is due above 109,000. */
+/** Ann's conversions are all her income. The first surcharge is due above 109,000. */
 const converting = (amount: number, changes: Record<string, object> = {}) =>
   screened({
     accounts: [cash, ira, roth],
@@ -70,7 +70,7 @@ test('where a part of the IRA was taxed before, more is cut', () => {
 
 test('beside a spouse who cannot convert, no more is cut', () => {
   const ofBen = { ...ira, id: 'ben-ira', ownerPersonId: 'ben' };
-  // Half of what is asked for is Ben's share, who has no Roth IRA.
+  // Half of what is asked for is the share of Ben, who has no Roth IRA.
   const ctx = converting(440_000, {
     household: coupleTo(2040),
     accounts: [cash, ira, ofBen, roth],

@@ -60,7 +60,7 @@ interface TierEdge {
 function edgeOf(year: YearResult, years: readonly YearResult[], prices: Prices): TierEdge | null {
   const { magi } = year;
   const charged = years.find((later) => later.year === year.year + 2);
-  // Form SSA-44 can put another year's income in its place.
+  // With Form SSA-44, another year's income may determine the premiums.
   if (charged?.irmaaLookbackMagiYear !== year.year) return null;
   const insured = charged.people.filter(({ alive, ageAttained }) => alive && ageAttained >= 65);
   const { pack } = packForYear(charged.year);
@@ -159,7 +159,7 @@ function checkedTrim(ctx: DetectorContext, { action, impact }: Finding): Detecto
   );
 }
 
-/** The conversions that the projection makes, with less in one year. */
+/** The conversions of the plan's strategy as they are projected, with less in one year. */
 export function trimmedConversionPatch(
   { plan, projection: { result } }: DetectorContext,
   flaggedYear: number,
@@ -175,7 +175,10 @@ export function trimmedConversionPatch(
   return { strategies: { rothConversion: { mode: 'manual', conversions } } };
 }
 
-/** Without conversions planned by name: they stay in the plan, whatever its strategy is. */
+/**
+ * What the plan's strategy converts in a year. Conversions planned by name are left out, because
+ * they stay in the plan whatever its strategy is.
+ */
 function strategyConversion({
   rothConversion,
   rothConversionActionExecution,

@@ -7,7 +7,9 @@ import type { DetectorContext } from '../card.ts';
 import { advisoryDetector, type Finding } from '../detector.ts';
 import { savedOn } from './saveStamp.ts';
 
-/** Tells that the law's yearly figures are newer than the plan. */
+/**
+ * Points out that the law has figures for a later year than that in which the plan was last saved.
+ */
 export const lawPackDrift = advisoryDetector({
   id: 'law-pack-drift',
   category: 'tax-brackets',

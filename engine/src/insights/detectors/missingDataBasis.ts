@@ -4,7 +4,7 @@ import { type EvidenceGap, evidenceGaps } from './evidenceGaps.ts';
 
 const MOST_EVIDENCE = 5;
 
-/** Lists the facts that nobody entered although the projection's result depends on them. */
+/** Points out facts that nobody entered although the projection's result depends on them. */
 export const missingDataBasis = advisoryDetector({
   id: 'missing-data-basis',
   category: 'accounts-contributions',

@@ -30,7 +30,10 @@ export function qcdEfficiencyAnnualTargets(
   return targets?.every(({ requestedAmount }) => requestedAmount > 0) ? targets : null;
 }
 
-/** Binds the targets to the plan and the prices that they follow from. */
+/**
+ * An id of the targets, and of the plan's facts and the prices that they follow from. Null without
+ * targets.
+ */
 export function qcdEfficiencyProjectionBindingId(
   plan: Plan,
   projection: ProjectionResult,

@@ -15,7 +15,8 @@ const MIN_CONVERTIBLE_DOLLARS = 10_000;
 const LOW_WAGES_DOLLARS = 10_000;
 
 /**
- * Points out the years between work and required distributions, in which conversions cost little.
+ * Points out the years between work and required distributions, in which conversions may cost
+ * little.
  */
 export const rothBridge = previewableDetector({
   id: 'roth-bridge-headroom',

@@ -4,7 +4,10 @@ import type { DetectorContext } from '../card.ts';
 /** When a plan was saved last. */
 export type SaveMonth = NonNullable<DetectorContext['planSavedOn']>;
 
-/** By the reader's calendar, else in UTC. Null where the plan's stamp cannot be read. */
+/**
+ * The month of the last save by the reader's calendar, or else in UTC. Null if the plan's stamp
+ * cannot be read.
+ */
 export function savedOn({ plan, planSavedOn }: DetectorContext): SaveMonth | null {
   const stamped = parsePlanUpdatedAtIso(plan.updatedAtIso);
   return stamped && (planSavedOn ?? stamped);

@@ -19,7 +19,7 @@ const MIN_EXCESS_ESTATE_TODAY_DOLLARS = 250_000;
 const MIN_ROUGH_HEADROOM_PER_YEAR = 2_000;
 const MIN_SOLVED_SLACK_PER_YEAR = 1_000;
 
-/** Tells households that would leave a large estate that they can spend more. */
+/** Tells households that would leave a large estate that they may be able to spend more. */
 export const spendingHeadroom = previewableDetector({
   id: 'spending-headroom',
   category: 'sequence-risk',
@@ -104,7 +104,7 @@ function solveHeadroom({ plan, projection }: DetectorContext): DetectorEvaluatio
   };
 }
 
-/** Says how the premium tax credits that could not be priced would change the answer. */
+/** Says how the premium tax credits that could not be priced may change the answer. */
 function creditCaveat(
   { acaGrossPremiumYears, acaGrossPremiumDirection }: SpendingSolveResult,
   than: string,

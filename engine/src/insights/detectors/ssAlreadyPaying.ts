@@ -24,7 +24,7 @@ export function streamsPayingAtHorizonStart({ plan, projection }: DetectorContex
       return { alive: year - dobYear(person?.dob ?? '') <= lifeAge, lifeAge };
     },
     resolvedPiaByStreamId: resolvedPias(plan, startYear),
-    // Without wages: they could only withhold a benefit, which counts as claimed all the same.
+    // Leaves out wages: they could only withhold a benefit, which counts as claimed all the same.
     wagesByPerson: NOTHING,
     withheldMonthsByPerson: NOTHING,
     withheldSurvivorMonthsBySource: NOTHING,
@@ -48,7 +48,7 @@ export function streamsPayingAtHorizonStart({ plan, projection }: DetectorContex
 
 const NOTHING: ReadonlyMap<string, number> = new Map();
 
-/** Whether a benefit is claimed, though work may withhold it. */
+/** Whether a benefit is claimed and pays something, or would if work did not withhold it. */
 export function isPaying({
   claimInForce,
   annualAmount,

@@ -31,7 +31,8 @@ test.each([
 test('the ladder pays what a claim at 62 would', () => {
   const bridge = bridgeOf({ years: 67, months: 0 }, 2028);
   expect(bridge).toMatchObject({ monthlyAge62Benefit: 1_400, annualRealAmount: 16_800, years: 5 });
-  // At 2 % a year the five payments are worth 74,500 today, and the bonds pay interest before them.
+  // At 2 % a year, the five payments are worth about 74,500 today. The ladder costs more, because
+  // its bonds also pay interest before these payments.
   expect(bridge?.ladderCost).toBeGreaterThan(74_500);
   expect(bridge?.ladderCost).toBeLessThan(5 * 16_800);
 });

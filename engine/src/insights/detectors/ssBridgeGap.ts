@@ -65,7 +65,10 @@ interface PersonalBridge extends BridgeSizing {
   readonly person: Person;
 }
 
-/** A bridge for everybody who retires before the claim, unless the plan has a ladder for it. */
+/**
+ * Bridges for people who retire before their claim. Leaves out those that a ladder of the plan
+ * covers already.
+ */
 function openBridges(plan: Plan, startYear: number): PersonalBridge[] {
   const claims = plan.incomes.filter((income) => income.type === 'socialSecurity');
   return claims.flatMap((income) => {

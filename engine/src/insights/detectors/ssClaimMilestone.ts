@@ -19,7 +19,7 @@ import {
 
 const YEARS_AHEAD = 2;
 
-/** Tells of the next Social Security claim while its age can still be changed. */
+/** Announces the next Social Security claim, up to `YEARS_AHEAD` years before it. */
 export const ssClaimMilestone = advisoryDetector({
   id: 'ss-claim-milestone',
   category: 'social-security',

@@ -8,7 +8,10 @@ import type { DetectorContext, DetectorEvaluation } from '../card.ts';
 import { formatEvidencePercent } from '../cardText.ts';
 import { type Finding, previewableDetector } from '../detector.ts';
 
-/** States without income tax. If several cost the same, the first of them is offered. */
+/**
+ * States that tax no income, or only incomes above a million. If several cost the same, the first
+ * of them is offered.
+ */
 const ZERO_TAX_SHORTLIST = ['FL', 'TX', 'WA'];
 const [PLACEHOLDER = ''] = ZERO_TAX_SHORTLIST;
 

@@ -2,7 +2,7 @@ import '../../params/testing/lawKnownIn2026.ts';
 import { expect, test } from 'vitest';
 import type { JsonRecord } from '../../foundation/jsonValues.ts';
 import { RETIRED_HOUSEHOLDS } from '../../projection/testing/retiredHouseholds.ts';
-import { applyScenarioPatch } from '../../scenarios/patch.ts';
+import { applyScenarioPatch } from '../../scenarios/applyScenario.ts';
 import { contextOf, previewed } from '../testing/screened.ts';
 import { widowsPenalty } from './widowsPenalty.ts';
 

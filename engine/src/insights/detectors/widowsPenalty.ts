@@ -121,7 +121,7 @@ function filingStory(alone: YearResult, single: YearResult | undefined): string 
     : `${joint} for up to two years, then as Single`;
 }
 
-/** The couple's income of two years before still sets the survivor's Medicare premium. */
+/** For two years, the couple's former income still sets the survivor's Medicare premium. */
 function surchargeNote(
   { expenses }: Plan,
   years: readonly YearResult[],

@@ -25,7 +25,6 @@ export interface Previewed extends DetectorEvaluation {
   readonly evaluation: CandidateEvaluation;
 }
 
-/** What a preview of a card shows. */
 export function previewed(detector: PreviewableDetector, ctx: DetectorContext): Previewed {
   const { action, impact } = detector.evaluate(ctx);
   if (action.kind !== 'preview-scenario') throw new Error(`${detector.id} previews nothing`);

@@ -29,7 +29,7 @@ export function compareOptimizerAllocatedCandidate({
 }: AllocatedCandidate): AllocatedCandidateBinding | null {
   const { vetoedCandidateId, vetoedConversions, vetoedResult } = readinessVeto;
   const { candidate, candidateResult, recommendationState } = allocatedEvaluation;
-  // In any other state each request was carried out, whole and by name.
+  // In any state but `diagnostic`, each request was carried out, whole and by name.
   if (recommendationState === 'diagnostic' || hasNonActionableAca(vetoedResult)) return null;
   const requests = namedConversionsOf(allocatedEvaluation, plan);
   const isOfWinner = requests.every(({ provenance }) => provenance.sourceId === vetoedCandidateId);

@@ -5,7 +5,7 @@ import { compareCodeUnits } from '../../foundation/codeUnitOrder.ts';
 import { deriveActionStructuralId } from '../../foundation/structuralIds.ts';
 import type { Plan } from '../../model/planSchema.ts';
 import type { RetirementActionRequest } from '../../model/retirementActions.ts';
-import { applyScenarioPatch } from '../../scenarios/patch.ts';
+import { applyScenarioPatch } from '../../scenarios/applyScenario.ts';
 import { exactGeneratorFillTarget } from '../exploratoryCandidate.ts';
 import { type FillStrategy, simpleRothConversionGenerator } from '../rothCandidates.ts';
 import type {

@@ -3,7 +3,7 @@ import type { YearConversion } from '../../decisions/candidate.ts';
 import { parsePlan } from '../../model/parsePlan.ts';
 import type { Plan } from '../../model/planSchema.ts';
 import { RETIRED_HOUSEHOLDS } from '../../projection/testing/retiredHouseholds.ts';
-import { applyScenarioPatch } from '../../scenarios/patch.ts';
+import { applyScenarioPatch } from '../../scenarios/applyScenario.ts';
 import { contextOf, fillOf, withheldSchedule } from '../testing/withheldSchedule.ts';
 import { runAggregateConversionPromotion } from './promoteSchedule.ts';
 

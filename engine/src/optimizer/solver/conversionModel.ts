@@ -4,8 +4,8 @@ import { type ModelIncome, modelIncome } from './modelIncome.ts';
 import { irmaaIncrements } from './yearLaw.ts';
 
 /**
- * What a converted dollar adds to the objective. It only decides between schedules that leave the
- * same estate: the one that converts more wins.
+ * What a converted dollar adds to the objective. It only decides between schedules that leave
+ * practically the same estate: the one that converts more wins.
  */
 const CONVERSION_TIE_BREAK = 1e-6;
 
@@ -32,7 +32,7 @@ export interface OptimizerModel {
 export function buildOptimizerModel(input: OptimizerInput): OptimizerModel {
   const hasTaxable = hasTaxableBucket(input);
   const gainFraction = hasTaxable ? 1 - input.taxableBasisRatio : 0;
-  const bigM = moreThanAnyIncome(input);
+  const bigM = tierBigM(input);
   const incomes = input.years.map((year, t) =>
     modelIncome(year, t, gainFraction, input.seniorDeduction),
   );
@@ -93,7 +93,7 @@ function hasTaxableBucket({ openingTaxable, years }: OptimizerInput): boolean {
  * Paying a Medicare tier lifts the tier's income limit by this amount. It must exceed any income
  * that a year can have, or the model would have no solution.
  */
-function moreThanAnyIncome(input: OptimizerInput): number {
+function tierBigM(input: OptimizerInput): number {
   let growth = 1;
   let peakGrowth = 1;
   let balances =
@@ -244,7 +244,7 @@ const moved = (
   member: keyof BucketMovement,
 ): number => (committedActionMovement?.[member] ?? 0) + (exogenousStrategyMovement?.[member] ?? 0);
 
-/** In the first year's dollars. Heirs pay tax on traditional balances alone. */
+/** The estate in the first year's dollars. Heirs pay tax on traditional balances alone. */
 function estateTerms(
   { years, liquidationRate, realDollarFactor }: OptimizerInput,
   hasTaxable: boolean,

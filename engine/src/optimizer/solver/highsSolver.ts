@@ -29,7 +29,7 @@ export interface Solver {
 
 let loaded: Promise<Solver> | undefined;
 
-/** Loads the solver once a thread. A load that failed is tried again by the next call. */
+/** Loads the solver once per thread. A load that failed is tried again by the next call. */
 export function getHighs(locateFile?: LocateFile): Promise<Solver> {
   if (loaded) return loaded;
   const load = loadSolver(locateFile);

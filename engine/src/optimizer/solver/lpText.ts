@@ -1,5 +1,6 @@
 /**
- * A linear program whose variables are 0 or more unless a bound or the list of binaries says else.
+ * A linear program whose variables are 0 or more, unless a bound or the list of binaries says
+ * otherwise.
  */
 export interface LinearProgram {
   readonly maximize: readonly Term[];

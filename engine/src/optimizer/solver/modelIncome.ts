@@ -20,7 +20,9 @@ interface TaxSegment extends BracketSegment {
   readonly variable: string;
 }
 
-/** From this share on, benefits are taxed as highly as they can be, and conversions add nothing. */
+/**
+ * From this taxed share on, benefits count as fully taxed, so that conversions add nothing to it.
+ */
 const FULLY_TAXED_BENEFITS = TIER_85_SHARE - 0.005;
 
 export function modelIncome(

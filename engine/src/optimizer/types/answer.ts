@@ -63,7 +63,7 @@ export interface OptimizerInputOptions
   readonly solver?: SolverOptions;
 }
 
-/** How often the model is solved again from its own answer, and how far each step may go. */
+/** How often the model is solved at most, the first time included, and how far each step may go. */
 export interface ConvergenceSettings {
   readonly maxIterations: number;
   readonly scheduleToleranceDollars?: number;
@@ -81,7 +81,9 @@ export type ConvergenceDiagnostics =
       readonly converged: boolean;
       readonly estateGainOverFirstSolveDollars: number;
       readonly finalMaxYearMoveDollars: number;
-      /** Present only if solving again led to another schedule than the first one. */
+      /**
+       * Which schedule was kept. Absent if solving again brought none that is as good as the first.
+       */
       readonly keptSchedule?: 'first-solve' | 'converged';
     };
 

@@ -44,7 +44,7 @@ export interface ConversionIntent {
 export interface PromotionYear {
   readonly year: number;
   readonly winnerCents: PositiveUsdCents;
-  /** Less than `winnerCents` if an owner's share was dropped. */
+  /** Less than `winnerCents` if a share was dropped or rounded down. */
   readonly allocatedCents: UsdCents;
   readonly trims: readonly ConversionTrim[];
   readonly refusal: ConversionRefusal | null;

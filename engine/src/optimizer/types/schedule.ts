@@ -13,7 +13,7 @@ export interface OptimizerSchedule {
   readonly conversions: readonly YearConversion[];
   readonly conversionTotal: number;
   readonly solveMs: number;
-  /** Only where there is no schedule: when the plan runs out of money. */
+  /** Only where there is no schedule: the year in which the plan runs out of money, or null. */
   readonly projectionDepletionYear?: number | null;
 }
 

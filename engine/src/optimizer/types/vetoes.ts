@@ -17,7 +17,7 @@ export interface RetirementActionReadinessVeto {
 /** Years whose marketplace credit has no price, so that no conversion can be weighed against it. */
 export interface AcaActionabilityVeto {
   readonly baselineNonActionableYears: readonly number[];
-  /** Without those of the baseline. */
+  /** Leaves out the years of the baseline. */
   readonly candidateNonActionableYears: readonly number[];
   readonly supportCodes: readonly string[];
   readonly vetoedCandidateIds: readonly string[];
