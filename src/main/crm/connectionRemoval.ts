@@ -30,5 +30,8 @@ export async function removeClientConnections(
     // Deleted last, because a repeated removal needs these records to find the rest.
     records.forgetConnection(id);
   }
-  return states.every((state) => state === 'ok');
+  // Receipts are 'unavailable' once there is no room for another one, but can still be deleted.
+  const receiptState = receipts.receiptStoreState();
+  const areReceiptsRead = receiptState === 'ok' || receiptState === 'unavailable';
+  return areReceiptsRead && states.every((state) => state === 'ok');
 }
