@@ -8,7 +8,9 @@ type AcaYear = Pick<YearResult, 'year' | 'aca'>;
 /** What the marketplace coverage of a year costs, and which credit is expected for it. */
 export type AcaLedgerRow = ReportBlocks['aca-ledger']['rows'][number];
 
-/** A row for each year with marketplace coverage. */
+/**
+ * A row for each year with marketplace premiums. No rows if the plan's `applyAcaCredit` is false.
+ */
 export function acaLedgerSummary(years: readonly AcaYear[]): readonly AcaLedgerRow[] {
   return years.flatMap(({ year, aca }) =>
     aca

@@ -5,7 +5,7 @@ import type { ReportEvidence } from './reportBlocks.ts';
 
 /**
  * Copies the findings for a report. The report is read without its plan, so the copy also says
- * which edit of the plan removed a year's premiums.
+ * which edit of the plan removed a year's credit details.
  */
 export function snapshotFindings(
   findings: ReportEvidence | undefined,

@@ -87,8 +87,8 @@ function scheduleOf(
 }
 
 /**
- * The rules of the first year. If a spouse takes the account over in any year, the rules for that
- * apply instead.
+ * The rules that are named for the whole schedule: those of its first year or, if a spouse takes
+ * the account over in any year, the rules for that.
  */
 function primaryInheritedRegimeLabel(
   { inherited }: InheritedIra,
@@ -140,7 +140,9 @@ type ConfirmedFacts = Partial<
   >
 >;
 
-/** Whether a year rests on something that only a tax professional can settle. */
+/**
+ * Whether a year rests on an estimate or an open question that a tax professional should settle.
+ */
 export function needsProfessionalConfirmation({
   requirementKind,
   regime,
@@ -165,7 +167,7 @@ const LIFE_EXPECTANCY_REGIMES: ReadonlySet<string> = new Set<InheritedAccountEvi
   'spouse-remain-beneficiary',
 ]);
 
-/** By when the account has to be empty. */
+/** Says by when the account has to be empty. */
 export function inheritedDeadlineExplanation({
   finalDeadlineYear,
   isLegacyApproximation,

@@ -31,7 +31,7 @@ export function fmtMoney(amount: number): string {
   return withSign(amount, groupedNumber);
 }
 
-/** A change: "+$1,200", "−$250". 0 has no sign. */
+/** A change: "+$1,200", "−$250". An exact 0 has no sign. */
 export const fmtSignedMoney = (amount: number, write = fmtMoney): string =>
   `${amount > 0 ? '+' : ''}${write(amount)}`;
 

@@ -1,6 +1,6 @@
 import type { MoneyLastsFigures } from '#engine/projection/moneyLasts.ts';
 
-/** How long the money lasts, as all pages write it: "full plan", "to 2046" or "short from 2026". */
+/** How long the money lasts: "full plan", "to 2046" or "short from 2026". */
 export function moneyLastsValue(
   { depletionYear, lastFundedYear }: Pick<MoneyLastsFigures, 'depletionYear' | 'lastFundedYear'>,
   startYear: number,

@@ -115,6 +115,7 @@ function envelopeRefusal(root: JsonRecord): ReportModelRefusal | null {
 
 /**
  * Reads a block of a stored report. Null if the report has no such block, or stored null for it.
+ * "damaged" if the content does not match.
  */
 export function readBlock<Id extends ReportBlockId>(
   { blocks }: Pick<StoredReportModel, 'blocks'>,

@@ -92,7 +92,7 @@ const claimAgeEvidence = record({
       record({
         year,
         reasons: list(text),
-        /** The edit that took out the year's premiums. */
+        /** The edit of the plan that removed the year's credit details. */
         removedBy: z.exactOptional(acaContractRemovalSchema.shape.edit),
       }),
     ),
@@ -124,7 +124,7 @@ const reportEvidence = record({
   winnerSource: text,
   validation: validationEvidence.nullable(),
   candidates: list(candidateEvidence),
-  /** Null if no other claim ages were tried. */
+  /** Null unless the optimizer was asked to compare claim ages, too. */
   claimAge: claimAgeEvidence.nullable(),
 });
 
@@ -165,7 +165,7 @@ const ledgerAmounts = Object.fromEntries(
   YEAR_LEDGER_COLUMNS.map(({ name }) => [name, ledgerAmount]),
 ) as Record<YearLedgerAmount, typeof ledgerAmount>;
 
-/** All blocks, in the order in which a report shows them. */
+/** All blocks of a report. It shows them in another order. */
 export const REPORT_BLOCKS = {
   'headline-results': record({
     endingNetWorth: amount,

@@ -67,8 +67,7 @@ export function buildReportModel(input: ReportModelInput): ReportModel {
 }
 
 /**
- * The text of a report for storage. A fingerprint of the text is stored, too, so equal reports must
- * have equal texts.
+ * The text of a report for storage. Equal reports have equal texts, and so the same fingerprint.
  */
 export function serializeReportModel(model: ReportModel): string {
   return canonicalScenarioJson(normalizeJson(model));

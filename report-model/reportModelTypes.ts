@@ -6,7 +6,7 @@ export const REPORT_MODEL_KIND = 'corvanta.report-model';
 /** Raise this with each change that an older version of the program would misread. */
 export const REPORT_MODEL_VERSION = 1;
 
-/** All that a report says, in rounded figures and finished sentences. */
+/** The content of a report, which can be shown without its plan. */
 export interface ReportModel extends ReportEnvelope {
   readonly provenance: ReportProvenance;
   readonly blocks: ReportBlocks;

@@ -1,5 +1,5 @@
 /**
- * Rounds to the whole dollar, halves upward. This must never change, because reports are stored
- * with a fingerprint of their text. Adding 0 turns −0 into 0, because a text cannot hold −0.
+ * Rounds to the whole dollar, halves upward. Adding 0 turns −0 into 0: JSON has no −0, so a report
+ * would otherwise differ from the one that is read back.
  */
 export const roundDollar = (amount: number): number => Math.round(amount) + 0;

@@ -20,8 +20,8 @@ type StoredDetails = Pick<HealthcareConfig, 'acaYears' | 'acaYearsRemoved'>;
 
 /**
  * Wraps a field that details of the premium tax credit depend on. A new value removes the details
- * that no longer apply. People often try other values before they decide, so returning to the value
- * that the field had when it got the focus restores the details.
+ * that no longer apply. Returning to the value that the field had when it got the focus restores
+ * them, so that the user can try other values.
  */
 export function CreditDetails<Value>({ value, edit, children }: CreditDetailsProps<Value>) {
   const { plan, update } = usePlan();

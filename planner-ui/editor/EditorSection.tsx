@@ -14,7 +14,7 @@ interface EditorSectionProps {
   readonly children: ReactNode;
 }
 
-/** A section of the plan editor: its fields, followed by the issues found in them. */
+/** A section of the plan editor: a card with its fields and the list of its issues. */
 export function EditorSection({ section, hint, below, children }: EditorSectionProps) {
   const title = usePlanPage(section)?.title ?? section;
   return (
@@ -28,7 +28,7 @@ export function EditorSection({ section, hint, below, children }: EditorSectionP
   );
 }
 
-/** The buttons that add to a list, under it. */
+/** The buttons under a list that add items to it. */
 export function AddButtons({ children }: { readonly children: ReactNode }) {
   return <div className={styles['addButtons']}>{children}</div>;
 }

@@ -10,12 +10,12 @@ interface SubsectionProps {
   readonly children: ReactNode;
 }
 
-/** A part of a section's card, with a heading of its own. */
+/** A part of a card, with a heading of its own. */
 export function Subsection({ title, hint, anchor, children }: SubsectionProps) {
   const titleId = useId();
   const { hash } = useLocation();
   const section = useRef<HTMLElement>(null);
-  // The router changes the address, and does not scroll.
+  // The router changes the address, but does not scroll to the anchor.
   useEffect(() => {
     if (anchor && hash === `#${anchor}`) section.current?.scrollIntoView();
   }, [hash, anchor]);

@@ -54,10 +54,13 @@ export function DateField({ value, disabled, onCommit, ...field }: DateFieldProp
 
 const yearOf = (date: string) => Number.parseInt(date, 10);
 
-/** True for every date while its year is being typed: 1962 begins as the year 1. */
+/** Also true for a date whose year is still being typed: 1962 begins as the year 1. */
 const isBeforeFirstYear = (date: string) => yearOf(date) < FIRST_YEAR;
 
-/** Keeps the last four digits of the year, because typing on after it adds a fifth. */
+/**
+ * Keeps the last four digits of a longer year. While a date is typed, the browser does the same,
+ * because the input has a `max`.
+ */
 export function capIsoDateYear(date: string): string {
   return date.replace(/^\d+(\d{4}-\d{2}-\d{2})$/, '$1');
 }

@@ -11,7 +11,7 @@ export interface FieldHelp {
   readonly source?: CitedSource | undefined;
 }
 
-/** An authority that a figure or a rule comes from. */
+/** The law or publication that a figure or a rule comes from. */
 export interface CitedSource {
   readonly label: string;
   readonly url: string;
@@ -22,12 +22,16 @@ interface HelpTipProps extends Omit<FieldHelp, 'help'> {
   readonly id?: string;
 }
 
-/** Long enough to move the pointer from the button to a link in the bubble. */
+/**
+ * How long the bubble stays open while the pointer is on neither the button nor the bubble. The
+ * pointer has to cross the gap between them.
+ */
 const CLOSE_DELAY_MS = 120;
 
 /**
  * A button with a bubble that explains the label before it. The bubble is open while the pointer or
- * the focus is on the button; a click keeps it open.
+ * the focus is on the button or in the bubble. A click on the button keeps it open until Escape or
+ * the next click elsewhere.
  */
 export function HelpTip({ text, hint, learn, source, id }: HelpTipProps) {
   const ownId = useId();

@@ -21,7 +21,7 @@ interface MoneyFieldProps extends PlanFieldProps {
   /** A warning about the amount that depends on other fields. */
   readonly warning?: string | null;
   readonly action?: ReactNode;
-  /** Called for an entry that is no amount. */
+  /** Called for an entry that is neither an amount nor empty. */
   readonly onInvalid?: () => void;
   readonly onCommit: (value: number | null) => void;
 }
@@ -101,7 +101,8 @@ export function MoneyField({
             valueBefore.current = value;
             // If the field may be empty, its $0 stays visible, so that it can be deleted.
             const editing = allowNull && value === 0 ? '0' : editingMoneyText(value);
-            // Updates the text at once. Otherwise the next keystroke would go into the old text.
+            // Updates the text before it is selected, because a later change of the text would undo
+            // the selection.
             flushSync(() => {
               setFocused(true);
               setText(editing);
@@ -127,14 +128,17 @@ export function MoneyField({
   );
 }
 
-/** The text to edit. Empty for zero, so that typing replaces it. */
+/** The text to edit, without "$" and commas. Empty for zero. */
 export function editingMoneyText(value: number | null): string {
   return value === null || value === 0 ? '' : String(value);
 }
 
 const REPLACING_EDITS = new Set(['insertReplacementText', 'insertFromAutocomplete']);
 
-/** Some platforms insert the amount twice when they replace the whole text. Returns it once. */
+/**
+ * The new text of the field. If an automatic replacement has inserted the amount twice, returns it
+ * once.
+ */
 export function nextMoneyFieldText(edit: Event, text: string): string {
   if (!(edit instanceof InputEvent) || !REPLACING_EDITS.has(edit.inputType)) return text;
   const inserted = edit.data ?? '';

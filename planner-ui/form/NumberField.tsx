@@ -24,7 +24,7 @@ interface NumberFieldProps extends PlanFieldProps {
   /** The unit, after the field. */
   readonly suffix?: string;
   readonly step?: number | 'any';
-  /** For a field whose path has no limits of its own. */
+  /** A limit in the shown unit, like `max`. Ignored if the plan's schema has limits for `path`. */
   readonly min?: number;
   readonly max?: number;
   /** Added to the stored number for display, so that an age can show as a calendar year. */
@@ -88,8 +88,8 @@ export function NumberField({
     });
     if (kept !== value) onCommit(kept);
     setText(written(kept));
-    // The browser reports a malformed entry as empty, so React would see no change and leave the
-    // entry in the field.
+    // The browser reports a malformed entry as empty. If the kept value is empty, too, React would
+    // see no change and leave the entry in the field.
     input.value = written(kept);
   };
 
@@ -119,7 +119,8 @@ export function NumberField({
           }}
           onChange={({ target }) => takeEntry(target)}
           onBlur={({ target }) => leave(target)}
-          // Otherwise scrolling the page with the pointer over the field would change its number.
+          // Otherwise scrolling the page with the pointer over the focused field would change its
+          // number.
           onWheel={({ currentTarget }) => currentTarget.blur()}
         />
       )}

@@ -8,7 +8,7 @@ interface ReadonlyFieldProps extends Pick<FieldHelp, 'help' | 'learn'> {
   readonly value: ReactNode;
 }
 
-/** A labeled value that cannot be edited, beside the fields that it depends on. */
+/** A label with a text or a button where other fields have an input. */
 export function ReadonlyField({ label, value, ...help }: ReadonlyFieldProps) {
   const id = useId();
   return (

@@ -4,7 +4,7 @@ import { type PlanFieldProps, useShellProps } from './fieldHelp.tsx';
 
 type SearchSelectFieldProps<Value extends string> = PlanFieldProps & SearchChoice<Value>;
 
-/** A select field with a search, for choices among hundreds of options. */
+/** A select field with a search, because there may be hundreds of options. */
 export function SearchSelectField<Value extends string>(props: SearchSelectFieldProps<Value>) {
   const { options, placeholder, disabled, value, onCommit, ...field } = props;
   return (

@@ -12,10 +12,10 @@ interface FieldOption<Value extends string> extends Option<Value> {
 
 interface SelectFieldProps<Value extends string> extends PlanFieldProps {
   readonly options: readonly FieldOption<Value>[];
-  /** Stands in the field while the value is empty; it cannot be chosen. */
+  /** Shown while none of the options is chosen. It cannot be chosen itself. */
   readonly placeholder?: string;
   readonly disabled?: boolean;
-  /** Explains what happened to the choice. */
+  /** A remark on the choice, shown under the field. */
   readonly note?: string | null;
   readonly action?: ReactNode;
   readonly value: Value | '';
@@ -36,8 +36,8 @@ export function SelectField<Value extends string>({
       {(control) => (
         <select
           {...control}
-          // Empty if the value is no longer among the options. Otherwise the browser would show
-          // another option as chosen.
+          // Chooses the placeholder if the value is not among the options. Without a placeholder,
+          // React chooses the first enabled option then.
           value={chosen?.value ?? ''}
           disabled={disabled}
           required={placeholder !== undefined}

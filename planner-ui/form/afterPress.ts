@@ -1,7 +1,7 @@
 /**
- * Delays a change that shows or removes something when a field loses the focus. The change would
- * move what is below the field, and a button that is just being pressed would slip away before it
- * is released.
+ * Runs `change` once no mouse button is pressed. Fields show or remove messages when they lose the
+ * focus, which moves what is below them. A button that is just being pressed would otherwise slip
+ * away before it is released.
  */
 export function afterPress(change: () => void): void {
   const isPressing = document.querySelector(':active') !== null;

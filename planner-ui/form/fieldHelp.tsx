@@ -6,11 +6,14 @@ import { blankTextOf } from '../planFields/fieldRecords.ts';
 import { type FieldHelp, HelpTip } from './HelpTip.tsx';
 import { PlanCtx, useFieldIssue } from './planContext.ts';
 
-/** The props of all fields of the planner. Each field creates its messages itself. */
+/**
+ * The props that the planner's fields with a `FieldShell` have in common. Errors are not among
+ * them, because each field finds the issue of its path.
+ */
 export interface PlanFieldProps
   extends FieldHelp,
     Pick<FieldProps, 'path' | 'describedBy' | 'wide' | 'inline'> {
-  /** Not needed for a field of the plan: its `FieldRecord` has the label. */
+  /** Not needed if the path has a `FieldRecord`, which contains the label. */
   readonly label?: string;
   /** Added to the label, to name a row or the kind of dollars: ", row 2". */
   readonly labelEnd?: string;

@@ -10,11 +10,11 @@ export type SaveState = 'loading' | 'dirty' | 'saving' | 'saved' | 'invalid' | '
 
 /** The open plan as screens see it. */
 export interface PlanContext {
-  /** The plan with every entry as it was typed, even while it is not valid. */
+  /** The plan with all edits, even while it is not valid. */
   readonly plan: Plan;
-  /** The only way to change the plan. `mutator` changes a copy, which then replaces the plan. */
+  /** Changes the plan: `mutator` edits a copy, which then replaces the plan. */
   readonly update: (mutator: (plan: Plan) => void) => void;
-  /** Drops edits that are not stored yet. */
+  /** Cancels the saving of edits that are not stored yet. `plan` keeps them. */
   readonly discardPendingSave: () => void;
   readonly saveState: SaveState;
   /** Each as "path: message". */
@@ -59,7 +59,9 @@ export function useFieldIssue(path: string | undefined): ParsedIssue | null {
   return (path && issues?.byPath.get(path)) || null;
 }
 
-/** The word before " $" in a label for the dollars that the plan's amounts are in. */
+/**
+ * Names the dollars that the plan's amounts are in: "today's" or "2026", before " $" in a label.
+ */
 export function usePlanDollarsWord(): string {
   const context = use(PlanCtx);
   return context ? startYearDollarsWord(context.plan) : "today's";

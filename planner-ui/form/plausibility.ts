@@ -10,7 +10,7 @@ export function warningContextFor(plan: Plan | null, startYear: number | null): 
   };
 }
 
-/** A warning about a value that is allowed, but almost never intended. Null if there is none. */
+/** The warning about a value that is unusual, but allowed. Null if there is none. */
 export function warningFor(
   path: string | undefined,
   value: number | null | undefined,

@@ -1,8 +1,8 @@
 import { useRef } from 'react';
 
 /**
- * The value to go back to when an entry is not kept. Its first digits may have been a value of
- * their own, as 1 is on the way to 14.
+ * The value to go back to when an entry is not kept. The current value would be wrong, because a
+ * part of the entry may have been committed: 1 on the way to 14.
  */
 export function useValueBefore(value: number | null) {
   const before = useRef(value);

@@ -5,7 +5,10 @@ export interface RangeCheck {
   readonly message: string | null;
 }
 
-/** The limits for the field of a plan path, in the unit that the field shows. */
+/**
+ * The limits that the plan's schema sets for the number at a path, as percentages if the field
+ * shows a percentage. Null if there are none.
+ */
 export function boundsForPath(path: string | undefined): FieldBounds | null {
   if (!path) return null;
   const bounds = schemaBounds.getOrInsertComputed(boundsKey(path), boundsInSchema);
@@ -83,7 +86,7 @@ export function displayScaleFor(path: string | undefined): number {
   return path?.split('.').at(-1) === 'qualifiedRatio' ? 100 : 1;
 }
 
-/** A limit as a message writes it, in the unit of the field. */
+/** Converts a limit from a message of the plan's check to the unit that the field shows. */
 export function boundInDisplayUnit(limit: string, path: string): string {
   const scale = displayScaleFor(path);
   const shown = Number(limit) * scale;

@@ -23,15 +23,18 @@ import {
  * What the planner knows of a field of the plan, beyond what the plan's schema says of its value.
  */
 export interface FieldRecord {
-  /** For the screen and messages. "today's $" and "(today)" follow the plan's dollars. */
+  /**
+   * The name on the screen and in messages. `dollarsLabelFor` adapts "today's $" and "(today)" to
+   * the plan.
+   */
   readonly label: string;
   /** The label in messages, if `label` says too little away from its place on the screen. */
   readonly messageLabel?: string;
   /** Other labels, by the type of the account that has the field. */
   readonly ofType?: Readonly<Record<string, string>>;
-  /** Advises on values that are allowed, but almost never meant. */
+  /** Warns of unusual values, which the plan still accepts. */
   readonly warning?: Warning;
-  /** What the plan uses while the field is empty. Shown as the field's placeholder. */
+  /** What an empty field stands for. Shown as its placeholder. */
   readonly blank?: string | ((plan: Plan, path: string) => string);
 }
 
@@ -39,7 +42,7 @@ export function fieldRecordOf(path: string): FieldRecord | undefined {
   return FIELD_RECORDS.get(boundsKey(path));
 }
 
-/** What an empty field stands for, if it may be left empty. */
+/** What the empty field at `path` stands for. Undefined if its record does not say so. */
 export function blankTextOf(path: string, plan: Plan): string | undefined {
   const blank = fieldRecordOf(path)?.blank;
   return typeof blank === 'function' ? blank(plan, path) : blank;
@@ -61,7 +64,7 @@ const ASSET_CLASS_FIELDS: Readonly<Record<string, FieldRecord>> = {
   qualifiedRatioPct: { label: 'Qualified share' },
 };
 
-/** By the path of the field, with "N" for every position in a list. */
+/** The records of the plan's fields by path, with "N" for every position in a list. */
 export const FIELD_RECORDS: ReadonlyMap<string, FieldRecord> = new Map(
   Object.entries<FieldRecord>({
     'household.filingStatus': { label: 'Filing status' },
@@ -242,7 +245,6 @@ export const FIELD_RECORDS: ReadonlyMap<string, FieldRecord> = new Map(
     'incomes.N.endYear': { label: 'End year', warning: pastYear, blank: 'no end' },
     'incomes.N.amount': { label: 'Amount', warning: amount },
     'incomes.N.year': { label: 'Year', warning: pastYear },
-    // The primary insurance amount, paid from full retirement age on.
     'incomes.N.piaMonthly': {
       label: 'PIA (monthly benefit at FRA)',
       warning: amount,

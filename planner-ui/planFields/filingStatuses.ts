@@ -1,4 +1,4 @@
-/** The options of every choice of a filing status. */
+/** The filing statuses that a plan can have, as options of a select field. */
 export const FILING_STATUSES = [
   { value: 'single', label: 'Single' },
   { value: 'marriedFilingJointly', label: 'Married filing jointly' },

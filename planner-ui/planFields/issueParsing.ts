@@ -3,7 +3,7 @@ import { boundInDisplayUnit } from './fieldBounds.ts';
 import { dollarsLabelFor, labelOfPath, leafLabel } from './fieldLabels.ts';
 import { type PlanSection, sectionOfPath } from './sectionOfPath.ts';
 
-/** One thing that is wrong with a plan, in words to act on. */
+/** An issue that the plan's check found, with the label of its field and advice for the user. */
 export interface ParsedIssue {
   readonly path: string;
   /** The message as the plan's check wrote it. */
@@ -13,7 +13,7 @@ export interface ParsedIssue {
   readonly advice: string;
 }
 
-/** The path of an issue that is about no single field. */
+/** The path of issues about the plan as a whole. */
 export const WHOLE_PLAN = '(root)';
 
 export function parseIssues(issues: readonly string[], plan?: Plan): readonly ParsedIssue[] {
@@ -39,8 +39,8 @@ export function splitIssue(issue: string): Pick<ParsedIssue, 'path' | 'message'>
 }
 
 /**
- * Tells the user what to do about a message of the plan's check. Replaces wording that only
- * programmers understand.
+ * Tells the user what to do about a message of the plan's check. Messages that no rule covers stay
+ * as they are, except that labels replace the names of the plan's members.
  */
 export function adviceOf(message: string, path: string): string {
   const advice = CUSTOM_ADVICE.get(message) ?? limitAdvice(message, path);
@@ -79,7 +79,7 @@ const ADVICE_BY_START: readonly (readonly [start: string, advice: string])[] = [
   ['soleBeneficiary is required', 'Choose an answer'],
   ['provenance.source must be', 'Enter a value'],
   ['provenance.asOf must be', 'Enter a valid date'],
-  // These messages name people and accounts by their ids, which the user has never seen.
+  // These messages name people and accounts by their ids, which mean nothing to the user.
   ['unknown person id', 'This person is no longer in the plan'],
   ['unknown account id', 'This account is no longer in the plan'],
   ['account "', 'This account belongs to somebody else'],
@@ -100,7 +100,10 @@ function limitAdvice(message: string, path: string): string | null {
   return `Must be ${limitWords} ${boundInDisplayUnit(limit, path)}`;
 }
 
-/** Puts labels in place of the names of a plan's members that a message quotes. */
+/**
+ * Replaces the names of the plan's members with their labels. Takes every camel-case word for such
+ * a name.
+ */
 export function humanizeSchemaKeys(message: string): string {
   return message.replace(/\b[a-z]+[A-Z][A-Za-z0-9]*\b/g, (name) => `“${leafLabel(name)}”`);
 }

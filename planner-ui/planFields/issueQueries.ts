@@ -6,7 +6,7 @@ type PathOrSegments = string | readonly string[];
 
 /**
  * The issues to show in a section. Issues without a section of their own are shown in every
- * section, because otherwise nobody would find them.
+ * section, because otherwise they would appear in no list.
  */
 export function issuesForSection(
   issues: readonly ParsedIssue[],
@@ -47,14 +47,14 @@ export function withoutIssuesBeyond(
   });
 }
 
-/** The sections in which the user can fix the issues. */
+/** The sections that the issues belong to, as far as `namedSectionOf` knows them. */
 export function sectionsWithIssues(issues: readonly string[]): ReadonlySet<string> {
   return new Set(issues.flatMap((issue) => namedSectionOf(splitIssue(issue).path) ?? []));
 }
 
 /**
- * Like `sectionOfPath`, but also knows the section of some fields that belong to its subject
- * without being shown there.
+ * Like `sectionOfPath`, but also knows the section of some members that `SECTION_BY_ROOT` leaves
+ * out.
  */
 function namedSectionOf(path: string): PlanSection | undefined {
   const section = sectionOfPath(path);

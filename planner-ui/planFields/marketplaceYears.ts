@@ -7,7 +7,10 @@ import {
 import type { Plan } from '#engine/model/plan.ts';
 import { marketplaceMonths } from '#engine/projection/annualPass/healthcare/healthcareExpenses.ts';
 
-/** The plan's years from `firstYear` on in which someone is not yet on Medicare, in retirement or not. */
+/**
+ * The plan's years from `firstYear` on in which somebody is too young for Medicare for at least a
+ * month, whether retired or not.
+ */
 export function marketplaceYears(plan: Plan, firstYear: number): number[] {
   const years: number[] = [];
   for (let year = firstYear; year <= householdPlanningHorizonYear(plan); year++) {

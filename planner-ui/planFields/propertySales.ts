@@ -1,12 +1,15 @@
 import type { IncomeStream, Plan, Property } from '#engine/model/plan.ts';
 
-// A plan does not say in which property its people live, nor from which one a rent comes. Both are
-// guessed from names.
+// A plan may leave open in which property its people live, and never says from which one a rent
+// comes. This is then guessed, mostly from names.
 
 const RENTED = /\brent/i;
 const LIVED_IN = /\b(home|house|residence)\b/i;
 
-/** Lists what the sale of `property` may also change, as far as the plan does not say so yet. */
+/**
+ * Lists what the sale of `property` may also bring: a next home to pay for, and the end of rents
+ * that the plan lets go on after it.
+ */
 export function leftOutOfSale(
   { accounts, incomes }: Plan,
   property: Property,

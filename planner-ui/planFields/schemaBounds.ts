@@ -39,7 +39,10 @@ function membersOf(schema: Schema, name: string): readonly Schema[] {
   });
 }
 
-/** The schemas inside optional, nullable and union schemas. */
+/**
+ * The schemas that `schema` wraps if it is optional, nullable or a union, for example. Otherwise
+ * `schema` itself.
+ */
 function withoutWrapping(schema: Schema): readonly Schema[] {
   const { def } = (schema as z.core.$ZodTypes)._zod;
   if (def.type === 'union') return def.options.flatMap(withoutWrapping);
@@ -51,7 +54,8 @@ function limitsOf(number: Schema): FieldBounds | null {
   const { minimum, maximum, exclusiveMinimum, exclusiveMaximum } = z.toJSONSchema(number);
   const limits = {
     min: minimum,
-    // Every whole number has this maximum, only because larger ones are not exact.
+    // Whole numbers without a maximum of their own have this one, because larger ones are not
+    // exact.
     max: maximum === Number.MAX_SAFE_INTEGER ? undefined : maximum,
     exclusiveMin: exclusiveMinimum,
     exclusiveMax: exclusiveMaximum,

@@ -1,4 +1,4 @@
-/** A section of the plan editor, by its address under the plan's address. */
+/** A page on which the plan is edited, by its address under the plan's address. */
 export type PlanSection =
   | 'household'
   | 'social-security'
@@ -11,7 +11,7 @@ export type PlanSection =
   | 'assumptions'
   | 'scenarios';
 
-/** The editor section that holds the field of a plan path. */
+/** The section that lists the issues of a plan path, or "unknown" if every section does. */
 export function sectionOfPath(path: string): PlanSection | 'unknown' {
   const segments = path.split('.');
   const [root = '', second = '', third = ''] = segments;
@@ -22,7 +22,9 @@ export function sectionOfPath(path: string): PlanSection | 'unknown' {
   return SECTION_BY_ROOT.get(root) ?? 'unknown';
 }
 
-/** Sections by the plan's top-level members. Fields of other members are shown in no section. */
+/**
+ * Sections by the plan's top-level members. Issues of other members are listed in every section.
+ */
 export const SECTION_BY_ROOT: ReadonlyMap<string, PlanSection> = new Map([
   ['household', 'household'],
   ['assumptions', 'assumptions'],

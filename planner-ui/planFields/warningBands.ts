@@ -1,4 +1,4 @@
-/** In percent points and dollars, as plans keep them. */
+/** The values from which warnings call an entry unusual, in the units in which plans store them. */
 export const WARNING_THRESHOLDS = {
   ratePct: 30,
   growthPctMin: 0,
@@ -16,10 +16,7 @@ export interface WarningContext {
   readonly rothWindowEndYear: number | null;
 }
 
-/**
- * Returns what is unusual about a value that the plan accepts, but that is almost never intended.
- * Null if there is nothing.
- */
+/** Returns what is unusual about a value that the plan accepts. Null if nothing is. */
 export type Warning = (value: number, context: WarningContext) => string | null;
 
 const T = WARNING_THRESHOLDS;

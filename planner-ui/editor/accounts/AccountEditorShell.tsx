@@ -17,11 +17,11 @@ import { useAccountCommit } from './useAccountCommit.ts';
 interface AccountEditorShellProps {
   readonly account: Account;
   readonly index: number;
-  /** The fields that only accounts of its type have. */
+  /** The further fields for the account's type. */
   readonly children: ReactNode;
 }
 
-/** The fields that all accounts have, around those of one type. */
+/** The fields that several types of account share, around those for the account's own type. */
 export function AccountEditorShell({ account, index, children }: AccountEditorShellProps) {
   const { plan, update } = usePlan();
   const commit = useAccountCommit(index);

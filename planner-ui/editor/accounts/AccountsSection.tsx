@@ -81,7 +81,10 @@ export function AccountsSection() {
 
 const OCTOBER = 9;
 
-/** Says late in a year that the plan still counts all of it. Examples stay in their year. */
+/**
+ * From October on, says that the plan still counts the whole year. Empty for examples, because
+ * their first year does not depend on today's date.
+ */
 function lateInYearNote({ accounts, origin }: Plan, now: Date): string {
   if (now.getMonth() < OCTOBER || origin === 'example' || accounts.length === 0) return '';
   return ` The plan still counts all pay, spending and growth of ${now.getFullYear()}, although most of the year is past.`;
@@ -98,7 +101,7 @@ interface TypeFieldsProps {
   readonly index: number;
 }
 
-/** The fields that only this type of account has. */
+/** The further fields for the account's type. */
 function TypeFields({ account, index }: TypeFieldsProps) {
   switch (account.type) {
     case 'taxable':

@@ -19,14 +19,17 @@ interface MixStep {
 interface MixStepsProps {
   readonly name: 'stage' | 'target';
   readonly path: string;
-  /** The plan's own name for the year of a step, as paths of issues use it. */
+  /** The member of the plan that contains the year of a step: `fromYear` or `year`. */
   readonly yearMember: string;
   readonly steps: readonly MixStep[];
   readonly currentMix: AllocationWeights;
   readonly onCommit: (steps: MixStep[]) => void;
 }
 
-/** The mixes of single years, in the order in which they were entered. */
+/**
+ * Fields for the steps of a mix that changes over the years, in the order in which they were
+ * entered.
+ */
 export function MixSteps({ name, path, yearMember, steps, currentMix, onCommit }: MixStepsProps) {
   const change = (position: number, changes: Partial<MixStep>) =>
     onCommit(steps.map((step, at) => (at === position ? { ...step, ...changes } : step)));

@@ -80,7 +80,7 @@ export function AllocationPanel({ account, index }: AllocationPanelProps) {
   );
 }
 
-/** Rounds each share by itself, so that the total may be 99 or 101. */
+/** Rounds each share by itself, so the total may differ from 100. */
 function inWholePercents(spread: WeightVector): AllocationWeights {
   const [usStocks = 0, intlStocks = 0, bonds = 0, cash = 0] = spread.map((fraction) =>
     Math.round(fraction * 100),

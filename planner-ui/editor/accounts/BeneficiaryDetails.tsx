@@ -39,7 +39,7 @@ interface BeneficiaryDetailsProps {
   readonly onCommit: (inherited: InheritedAccount) => void;
 }
 
-/** Who inherited an account, which decides how fast it has to be emptied. */
+/** Fields for who inherited an account, which decides how fast it has to be emptied. */
 export function BeneficiaryDetails({
   account,
   index,
@@ -80,7 +80,8 @@ export function BeneficiaryDetails({
           <SelectField
             help="Who was named for the account when its owner died. Estates, trusts, entities and successors are recorded but not modeled: the planner says so and does not guess a schedule."
             source={citedSource('eCFR §1.401(a)(9)-4(c)')}
-            // Without a record, the plan's checks report the missing record itself.
+            // If a Roth account has no record yet, the plan's checks report the missing record
+            // itself.
             path={record ? `${path}.beneficiaryClass` : path}
             options={BENEFICIARY_CLASSES}
             placeholder="Choose beneficiary class"
@@ -104,7 +105,10 @@ export function BeneficiaryDetails({
   );
 }
 
-/** Asks for month and day only on request, because the year is mostly enough. */
+/**
+ * Shows month and day only if one is recorded or the user asks for them. They matter only for an
+ * owner who was close to the age at which distributions must begin.
+ */
 function OwnerBirthFields(editing: RecordEditing) {
   const { record } = editing;
   const [isExact, setExact] = useState(

@@ -22,8 +22,8 @@ interface BeneficiaryFactFieldProps extends RecordEditing, Omit<PlanFieldProps, 
 }
 
 /**
- * A number field for one fact of a beneficiary's record. Blank means unknown. Stores any other
- * number as typed, because the plan's checks report invalid ones.
+ * A number field for one fact of a beneficiary's record. Blank means unknown. Does not round
+ * fractions, because the plan's checks report them.
  */
 export function BeneficiaryFactField({
   fact,

@@ -41,8 +41,8 @@ export function DebtAccountEditor({ account, index }: DebtAccountEditorProps) {
 }
 
 /**
- * Warns if the payment is less than the interest and no payoff year is set. Otherwise a loan that
- * nobody pays off would cost nothing in any year, without the user noticing.
+ * Warns if the payment is less than the interest and no payoff year is set, because the debt then
+ * only grows.
  */
 function paymentWarning({ balance, interestPct, monthlyPayment, payoffYear }: Debt): string | null {
   const isGrowing = monthlyPayment * 12 < balance * (interestPct / 100);

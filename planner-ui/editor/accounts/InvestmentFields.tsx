@@ -15,7 +15,7 @@ import { updateAccountField } from './accountWrites.ts';
 import { ReturnEstimatorModal } from './ReturnEstimatorModal.tsx';
 import { useAccountCommit } from './useAccountCommit.ts';
 
-/** The weights of a new mix. They favor no class, because the user is about to change them. */
+/** The weights of a new mix, until the user changes them. They favor no class. */
 const EVEN_START_WEIGHTS: AllocationWeights = { usStocks: 25, intlStocks: 25, bonds: 25, cash: 25 };
 
 interface InvestmentFieldsProps {
@@ -23,7 +23,7 @@ interface InvestmentFieldsProps {
   readonly index: number;
 }
 
-/** How an account grows: at one return, or as a mix of asset classes. */
+/** Fields for how an account grows: at one return, or as a mix of asset classes. */
 export function InvestmentFields({ account, index }: InvestmentFieldsProps) {
   const { plan, update } = usePlan();
   const commit = useAccountCommit(index);

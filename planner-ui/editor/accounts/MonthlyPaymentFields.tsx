@@ -36,7 +36,10 @@ export function MonthlyPaymentFields({ account, index }: MonthlyPaymentFieldsPro
   );
 }
 
-/** Warns people who already receive the payments, and may have entered what they get today. */
+/**
+ * Warns if the payments began before the plan's first year and have risen since, because the user
+ * may have entered today's amount.
+ */
 function raisedSinceStart(plan: Plan, account: Pension | Annuity): string | null {
   const owner = plan.household.people.find(({ id }) => id === guaranteedIncomeOwnerId(account));
   if (!owner) return null;

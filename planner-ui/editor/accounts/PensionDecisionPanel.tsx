@@ -22,7 +22,7 @@ interface LumpSumFieldsProps {
   readonly index: number;
 }
 
-/** An amount that may be taken at once instead of the pension. */
+/** Fields for a lump sum that is offered instead of the pension. */
 export function LumpSumFields({ account, index }: LumpSumFieldsProps) {
   const { plan, update } = usePlan();
   const { lumpSumOffer: offer } = account;

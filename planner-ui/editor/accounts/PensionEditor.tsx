@@ -134,7 +134,7 @@ function SourceFields({ account, index }: PensionAccountEditorProps) {
   );
 }
 
-/** Source kinds of older plans are offered only while the pension has one. */
+/** The kind `private` of older plans is offered only while it is chosen in the field. */
 function sourceOptions(pending: Source) {
   const options = [CLEAR_SOURCE, ...PENSION_SOURCE_OPTIONS];
   return pending !== undefined && isPensionSourceLegacy(pending)

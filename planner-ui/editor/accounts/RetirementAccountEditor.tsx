@@ -57,8 +57,8 @@ export function RetirementAccountEditor({ account, index }: RetirementAccountEdi
         )}
       </Fields>
       <SpecialCases account={account} index={index} />
-      {/* An IRA cannot have an employer match. One entered for an employer plan stays visible
-          after the change, so that the user can remove it. */}
+      {/* An IRA cannot have an employer match. One that was entered before the account became an
+          IRA stays visible, so that the user can remove it. */}
       {(kind === 'employer' || account.employerMatch) && (
         <Fields>
           <EmployerMatchFields account={account} index={index} />
@@ -68,7 +68,6 @@ export function RetirementAccountEditor({ account, index }: RetirementAccountEdi
   );
 }
 
-/** Fields that few accounts need. */
 function SpecialCases({ account, index }: RetirementAccountEditorProps) {
   const { people } = usePlan().plan.household;
   const commit = useAccountCommit(index);
@@ -164,8 +163,8 @@ function InheritedField({ account, index }: RetirementAccountEditorProps) {
 }
 
 /**
- * Marks an account as inherited, and removes what only its original owner could have: contributions
- * and their basis for a Roth account, otherwise a series of penalty-free payments.
+ * Marks an account as inherited. Also removes the contributions and the contribution basis of a
+ * Roth account, and the early payments (SEPP) of a traditional one.
  */
 function inherit(plan: Plan, index: number, startYear: number): void {
   updateAccountField(plan, index, 'inherited', {

@@ -20,7 +20,7 @@ interface ReverseMortgageFieldsProps {
   readonly index: number;
 }
 
-/** The home equity conversion mortgage (HECM), a credit line on the home. */
+/** Fields for a home equity conversion mortgage (HECM), a credit line on the home. */
 export function ReverseMortgageFields({ account, index }: ReverseMortgageFieldsProps) {
   const { plan, update } = usePlan();
   const { hecm } = account;

@@ -3,7 +3,7 @@ import type { Account } from '#engine/model/plan.ts';
 import { ACCOUNT_LABEL } from '#report-model/planLabels.ts';
 import { newId } from '../newId.ts';
 
-/** In the order in which the section offers them. */
+/** The types of account, in the order of the buttons that add one. */
 export const ACCOUNT_TYPES = Object.keys(ACCOUNT_LABEL) as readonly Account['type'][];
 
 export function makeAccount(

@@ -2,7 +2,7 @@ import type { Account } from '#engine/model/plan.ts';
 
 type OrdinarySavings = Extract<Account, { type: 'cash' | 'taxable' | 'equityComp' }>;
 
-/** Savings of no special tax treatment. Two people may own them together. */
+/** Savings outside retirement and health savings accounts. Two people may own them together. */
 export function isOrdinarySavings(account: Account): account is OrdinarySavings {
   return account.type === 'cash' || account.type === 'taxable' || account.type === 'equityComp';
 }

@@ -10,9 +10,8 @@ export function accountTitles(accounts: readonly Account[]): readonly string[] {
 }
 
 /**
- * Options for a choice between some of the accounts, titled as in the list of all accounts. That
- * list shows the type beside each title; here the label names the type if an account of another
- * type has the same name.
+ * Options for a choice between some of the accounts, with the same titles as in the list of all
+ * accounts. The label also names the type if accounts of several types share the name.
  */
 export function accountOptions(
   accounts: readonly Account[],

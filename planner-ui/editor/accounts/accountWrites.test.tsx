@@ -6,7 +6,10 @@ import { removeAccount, updateAccountField } from './accountWrites.ts';
 type EligibilityFacts = NonNullable<Plan['retirementActionEligibilityFacts']>;
 type AnnualTaxFacts = NonNullable<Plan['retirementActionAnnualTaxFacts']>;
 
-/** Ann's IRA and its facts, with a filing source of each person. */
+/**
+ * The sample plan with facts about Ann's IRA and about another one, and a filing source for each
+ * person.
+ */
 function planWithFacts(): Plan {
   return {
     ...samplePlan(),

@@ -5,14 +5,15 @@ import {
 } from '#engine/model/plan.ts';
 import { isOrdinarySavings } from './accountKinds.ts';
 
-// Each function changes the copy of the plan that it receives.
+// The functions that take a plan and return nothing change it. Screens call them in `update`, which
+// passes a copy of the open plan.
 
-/** A member of any kind of account, except those that identify the account. */
+/** The members of all types of account, except `id` and `type`. */
 export type AccountField = Exclude<FieldOf<Account>, 'id' | 'type'>;
 
 export type AccountFieldValue<Key extends AccountField> = ValueOf<Account, Key> | undefined;
 
-// Conditional types, because `keyof Account` has only the members that all kinds of account share.
+// Conditional types, because `keyof Account` has only the members that all types of account share.
 type FieldOf<Kind> = Kind extends unknown ? keyof Kind : never;
 type ValueOf<Kind, Key> = Kind extends unknown
   ? Key extends keyof Kind
@@ -22,7 +23,7 @@ type ValueOf<Kind, Key> = Kind extends unknown
 
 /**
  * Sets a member of an account, or removes it if `value` is undefined. Also updates what depends on
- * the account's type and owner, such as the recorded facts about IRAs.
+ * the account's kind and owner, such as the recorded facts about IRAs.
  */
 export function updateAccountField<Key extends AccountField>(
   plan: Plan,
@@ -62,8 +63,8 @@ export function removeAccount(plan: Plan, accountIndex: number): void {
 }
 
 /**
- * The owner whose IRAs include this account, because tax law treats all IRAs of a person as one.
- * Null if the account is not the owner's own traditional IRA.
+ * The owner of this traditional IRA. Tax law treats all traditional IRAs of a person as one. Null
+ * for inherited IRAs and all other accounts.
  */
 function iraPoolOwner(account: Account): string | null {
   return isOwnIra(account) ? account.ownerPersonId : null;
@@ -90,8 +91,8 @@ function clearAccountEligibilityFacts(plan: Plan, accountId: string): void {
 }
 
 /**
- * Contribution phases follow the age of the account's owner. For a joint account, the plan has to
- * name a person instead.
+ * Contribution phases follow the age of the account's owner. For a couple's joint account, the plan
+ * has to name one of them.
  */
 function nameContributionSchedulePerson({ household }: Plan, account: Account): void {
   if (!isOrdinarySavings(account)) return;

@@ -18,7 +18,7 @@ const fromIra: AnnuityPurchase = {
   taxQualification: 'qualified',
 };
 
-/** Ann's annuity, her IRA and her savings. */
+/** Ann's annuity and IRA, and the couple's savings. */
 function planWithAnnuity(changes: Partial<Annuity>): { plan: Plan; annuity: Annuity } {
   const plan = samplePlan();
   const found = plan.accounts.find(({ type }) => type === 'annuity');

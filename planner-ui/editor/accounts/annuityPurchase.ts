@@ -36,7 +36,7 @@ export function requalifiedPurchase(
   };
 }
 
-/** Empty if no account may pay. The plan's checks then ask for one. */
+/** Empty if no account may pay. The plan's checks then report the missing id. */
 function firstFundingAccountId(
   accounts: readonly Account[],
   qualification: TaxQualification,

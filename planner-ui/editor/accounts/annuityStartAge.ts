@@ -17,7 +17,10 @@ export interface AnnuityStartAgeBounds {
   readonly isQlac: boolean;
 }
 
-/** Null if the account has no latest start age, or if the owner's date of birth is unknown. */
+/**
+ * Null unless the account is an annuity bought with pre-tax money, and its owner's date of birth is
+ * known.
+ */
 export function annuityStartAgeBounds(plan: Plan, account: Account): AnnuityStartAgeBounds | null {
   if (account.type !== 'annuity' || account.purchase?.taxQualification !== 'qualified') return null;
   const { purchase, ownerPersonId } = account;
@@ -37,14 +40,17 @@ export function annuityStartAgeBounds(plan: Plan, account: Account): AnnuityStar
     : { binding: latestPlain, ifToggled: latestQlac, isQlac: false };
 }
 
-/** The latest start age allowed. Null if the account's start age is not later than that. */
+/** The latest start age allowed, if the account's start age is later than that. Otherwise null. */
 export function clampedAnnuityStartAge(plan: Plan, account: Account): number | null {
   const bounds = annuityStartAgeBounds(plan, account);
   if (!bounds || account.type !== 'annuity') return null;
   return account.startAge > bounds.binding ? bounds.binding : null;
 }
 
-/** Lowers a start age that is too late. Call it in every update that changes the limit. */
+/**
+ * Lowers a start age that is too late. Call it in updates that change an annuity's owner or
+ * purchase. After a new date of birth, the plan's checks report the start age instead.
+ */
 export function lowerLateStartAge(plan: Plan, accountIndex: number): void {
   const account = plan.accounts[accountIndex];
   const latest = account ? clampedAnnuityStartAge(plan, account) : null;

@@ -12,7 +12,7 @@ const thisYear = new Date().getFullYear();
 const tickOffer = () =>
   userEvent.click(page.getByRole('checkbox', { name: 'Lump-sum offer on record' }));
 
-/** Ben's pension, beside the couple's other accounts. */
+/** Ben's pension, the couple's savings and, unless `withIra` is false, Ann's IRA. */
 function planWithPension(changes: Partial<Pension> = {}, withIra = true): Plan {
   const plan = samplePlan();
   const pension = plan.accounts.find(({ type }) => type === 'pension');

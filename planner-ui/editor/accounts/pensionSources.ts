@@ -40,8 +40,8 @@ export function isPensionSourceUnconfirmed(source: PensionSourceKind | undefined
 }
 
 /**
- * Whether to ask for the facts that states need. Which facts those are depends on the source, so
- * the source must be known.
+ * Whether to ask for the facts that states need. Which facts those are depends on the source, so a
+ * source of unknown kind is not enough.
  */
 export function pensionSourceNeedsEligibilityDetails(
   source: PensionSourceKind | undefined,

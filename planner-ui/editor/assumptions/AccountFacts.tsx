@@ -18,8 +18,8 @@ export const EMPLOYER_PLAN_TYPES: readonly Option<EmployerPlanType>[] = [
 ];
 
 /**
- * Lets the user correct facts about accounts that the plan asks for only once, in another place.
- * Clearing a fact makes the plan ask again.
+ * Lets the user correct facts about accounts that the Optimize page has asked for. It asks again
+ * for a fact that is cleared here.
  */
 export function AccountFacts() {
   const { plan, update } = usePlan();
@@ -44,7 +44,8 @@ export function AccountFacts() {
       ),
   );
   const recorded = stateTaxFacts.basisPoolEvidence ?? [];
-  // People who clear an amount mostly type another, so the field stays while it has the focus.
+  // Keeps the field of a cleared amount while it has the focus, so that the user can type another
+  // amount.
   const shown = emptied ? recorded.toSpliced(emptied.index, 0, emptied.evidence) : recorded;
   const openingBasis = shown.map(
     (evidence, index) =>

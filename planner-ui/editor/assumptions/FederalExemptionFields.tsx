@@ -29,7 +29,7 @@ export function FederalExemptionFields({
     }
   };
   const enter = (value: number | undefined) => {
-    // Keeps the empty field, because the user is about to type another number into it.
+    // Keeps the field after its number is deleted, so that the user can type another one.
     setEntering(value === undefined);
     patch({ federalExemptionCount: value === undefined ? undefined : { known: true, value } });
   };

@@ -23,7 +23,7 @@ export function StateTaxFactsEditor() {
   const [stateFilter, setStateFilter] = useState('');
   const [yearToAdd, setYearToAdd] = useState(() => projectionStartYear(plan, new Date()));
   const rows = plan.stateTaxFacts.householdYearFacts.toSorted((a, b) => a.year - b.year);
-  // A row for every year would push the rest of the page out of sight.
+  // Too many rows would push the rest of the page out of sight.
   const [startsFolded] = useState(rows.length > MOST_IN_SIGHT);
   const [addedYear, setAddedYear] = useState<number | null>(null);
   const addRow = () => {

@@ -18,7 +18,8 @@ export interface YearRow {
   readonly patch: (changes: YearFactChanges) => void;
 }
 
-// Each function changes the copy of the plan that it receives.
+// The functions that take a plan and return nothing change it. Screens call them in `update`, which
+// passes a copy of the open plan.
 
 export function addHouseholdYearFactsRow(plan: Plan, year: number): void {
   if (!householdYearFactsFor(plan, year)) upsertHouseholdYearFacts(plan, { year });
@@ -30,7 +31,7 @@ export function patchHouseholdYearFacts(plan: Plan, year: number, changes: YearF
   upsertHouseholdYearFacts(plan, Object.fromEntries(known) as StateTaxYearHouseholdFacts);
 }
 
-/** Replaces the recipient's record. It comes last; the others keep their order. */
+/** Replaces the recipient's record. The new one comes last; the others keep their order. */
 export function recordRecipientAmounts(
   plan: Plan,
   year: number,

@@ -30,7 +30,7 @@ const SEXES = [
   { value: 'average', label: 'Not stated (average of male and female)' },
 ] as const;
 
-/** By the person's place in the household. */
+/** How a person is titled, by their place in the household. */
 const PLACES = [
   { chip: 'Primary', fallbackName: UNNAMED_PERSON },
   { chip: 'Partner', fallbackName: 'Partner' },
@@ -181,8 +181,8 @@ function outlivedSentence(
 }
 
 /**
- * Explains a planning age that comes from the health questionnaire. `record` is null on other
- * devices, because the answers stay on the device where they were given.
+ * Explains a planning age that comes from the health questionnaire. `record` is null unless this
+ * device still has the person's answers, because they stay on the device where they were given.
  */
 function questionnaireSentence(
   { name, longevity: { planningAge } }: Person,

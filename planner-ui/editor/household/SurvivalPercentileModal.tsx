@@ -25,7 +25,7 @@ interface SurvivalPercentileModalProps {
   readonly onClose: () => void;
 }
 
-/** In percent. */
+/** The chances that the user can choose, in percent. */
 const CHANCES = ['10', '20', '25', '30', '40', '50'] as const;
 
 export function SurvivalPercentileModal({

@@ -8,7 +8,8 @@ import { parseCivilIsoDate } from '#engine/params/civilDates.ts';
 import { isOrdinarySavings } from '../accounts/accountKinds.ts';
 import { newId } from '../newId.ts';
 
-// Each function changes the copy of the plan that it receives.
+// The functions that take a plan and return nothing change it. Screens call them in `update`, which
+// passes a copy of the open plan.
 
 export function updatePersonDob(plan: Plan, index: number, dob: string): void {
   const person = plan.household.people[index];
@@ -17,7 +18,8 @@ export function updatePersonDob(plan: Plan, index: number, dob: string): void {
   const facts = plan.retirementActionEligibilityFacts;
   const firstYear = age70HalfThresholdYear(dob);
   if (!facts || firstYear === null) return;
-  // Deductible contributions affect gifts only from that year on. The plan refuses earlier ones.
+  // Deductible contributions affect charitable gifts only from the year in which the donor turns
+  // 70½. The plan refuses earlier ones.
   facts.deductibleIraContributions = facts.deductibleIraContributions.filter(
     ({ donorPersonId, taxYear }) => donorPersonId !== person.id || taxYear >= firstYear,
   );

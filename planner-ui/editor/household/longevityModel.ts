@@ -6,9 +6,7 @@ import {
 import { survivalPercentileAge } from '#engine/longevity/survival.ts';
 import type { LifeTableEdition, Person } from '#engine/model/plan.ts';
 
-// Factors by which each answer changes the remaining years. They are coarse and cautious on
-// purpose, because the life table describes the whole population and already includes people of
-// every kind.
+// Factors by which each answer changes the remaining years. The values are a coarse choice.
 
 const BMI = { underweight: 0.94, normal: 1, overweight: 1, obese_i: 0.96, obese_ii_plus: 0.9 };
 const SMOKING = {
@@ -28,7 +26,10 @@ const PARENTS = { both_80: 1.04, one_80: 1.02, neither_80: 0.98, unknown: 1 };
 /** The limits for the product of all factors. */
 const MULT_MIN = 0.5;
 const MULT_MAX = 1.2;
-/** About half of all people die between these multiples of their average remaining years. */
+/**
+ * The range that a result contains, as multiples of the average remaining years. These values are a
+ * choice.
+ */
 const BAND_LOW = 0.7;
 const BAND_HIGH = 1.3;
 
@@ -117,8 +118,8 @@ export function toPlanningAge(age: number): number {
 }
 
 /**
- * The chance of living beyond the planning age. Half of all people outlive the average, so the plan
- * goes on to the age that one in four reaches.
+ * The chance of living beyond the planning age. About half of all people outlive the average, so
+ * the plan goes on to the age that one in four reaches.
  */
 const CHANCE_TO_OUTLIVE_PCT = 25;
 

@@ -12,7 +12,7 @@ const THIS_YEAR = new Date().getFullYear();
 const press = (name: string) => userEvent.click(page.getByRole('button', { name }));
 const text = (words: string | RegExp) => page.getByText(words);
 
-/** A plan with these ladders, for a person who has savings and works until 65. */
+/** A plan with these ladders, for a person who has savings and retires at 65. */
 function planWith(...ladders: Partial<TipsLadder>[]): Plan {
   const plan = createEmptyPlan();
   const savings = { ownerPersonId: null, annualReturnPct: null, annualContribution: 0 } as const;

@@ -125,7 +125,6 @@ export function LadderRow({ ladder, index, startYear }: LadderRowProps) {
               path={`${path}.purchase.fundingAccountId`}
               placeholder={savings.length > 0 ? 'Choose an account' : 'No cash/taxable account'}
               options={accountOptions(plan.accounts, isOrdinarySavings)}
-              // Empty if the account is gone: the browser would show another one as chosen.
               value={savings.find(({ id }) => id === purchase.fundingAccountId)?.id ?? ''}
               onCommit={(fundingAccountId) => changePurchase({ fundingAccountId })}
             />

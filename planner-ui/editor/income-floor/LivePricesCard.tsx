@@ -22,7 +22,10 @@ interface LivePricesCardProps {
   readonly startYear: number;
 }
 
-/** Shows prices of real bonds beside ladders, which are priced from a built-in yield curve. */
+/**
+ * Shows market prices of bonds for the ladders, which the plan itself prices from a built-in yield
+ * curve.
+ */
 export function LivePricesCard({ ladders, startYear }: LivePricesCardProps) {
   const [snapshot, setSnapshot] = useState(readFedInvestCache);
   const [isFetching, setFetching] = useState(false);

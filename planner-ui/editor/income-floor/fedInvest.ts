@@ -18,11 +18,11 @@ export interface TipsPrice {
 }
 
 export interface FedInvestSnapshot {
-  /** The business day of the prices. Null for an imported file, which does not tell. */
+  /** The business day of the prices. Null for an imported file, which does not name it. */
   readonly priceDateIso: string | null;
   readonly fetchedAtIso: string;
   readonly source: 'fetch' | 'import';
-  /** The earliest to mature first. */
+  /** Sorted by maturity, the earliest first. */
   readonly tips: readonly TipsPrice[];
 }
 
@@ -116,7 +116,10 @@ function isIsoTimestamp(value: unknown): boolean {
   return !Number.isNaN(time) && new Date(time).toISOString().startsWith(value.slice(0, -1));
 }
 
-/** Reads the Treasury's price file, which has a line for each security and no header. */
+/**
+ * Reads the inflation-protected bonds of the Treasury's price file, which has a line for each
+ * security.
+ */
 export function parseFedInvestCsv(text: string): readonly TipsPrice[] {
   return text
     .split('\n')

@@ -1,8 +1,8 @@
 import { formatCivilDate } from '#engine/params/civilDates.ts';
 
 /**
- * The last business day before today, as YYYY-MM-DD. Today's prices do not exist yet, because they
- * are published at the end of the day.
+ * The last business day before today, as YYYY-MM-DD. Today's prices do not count, because they are
+ * published only at the end of the day.
  */
 export function latestPriceDateIso(now = new Date()): string {
   let day = daysAfter(now, -1);
@@ -27,7 +27,10 @@ function isWeekend(day: Date): boolean {
 /** As month and day. If one falls on a weekend, the nearest weekday is a holiday. */
 const FIXED_HOLIDAYS = new Set(['1/1', '6/19', '7/4', '11/11', '12/25']);
 
-/** By month: the weekday, and the first day of the month on which it can fall. */
+/**
+ * Holidays on a fixed weekday, by month. `from` is the first day of the month on which the holiday
+ * can fall.
+ */
 const MOVING_HOLIDAYS = new Map([
   [1, { weekday: MONDAY, from: 15 }],
   [2, { weekday: MONDAY, from: 15 }],

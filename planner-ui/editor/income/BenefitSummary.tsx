@@ -11,7 +11,7 @@ import { Notice } from '../../kit/Notice.tsx';
 import { leafLabel } from '../../planFields/fieldLabels.ts';
 import { usePlanPage } from '../../routes/pages.tsx';
 
-/** Shows a Social Security benefit, which has its own section to be edited in. */
+/** Shows a Social Security benefit, which is edited in a section of its own. */
 export function BenefitSummary({ stream }: { readonly stream: SocialSecurityIncome }) {
   const { plan } = usePlan();
   const analysis = usePlanPage('social-security-analysis');

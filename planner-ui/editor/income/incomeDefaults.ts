@@ -1,7 +1,6 @@
 import type { IncomeStream } from '#engine/model/plan.ts';
 import { newId } from '../newId.ts';
 
-/** In the order in which they are offered. */
 export const INCOME_LABEL = {
   wages: 'Wages',
   socialSecurity: 'Social Security',

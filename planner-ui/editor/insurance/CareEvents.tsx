@@ -133,8 +133,8 @@ function CareEventFields({ event, index }: CareEventFieldsProps) {
 }
 
 /**
- * Shows what care costs in its first year. If care prices rise faster than others, a distant year
- * costs far more than the amount entered.
+ * If care prices rise faster than others, shows what care costs in its first year: for a distant
+ * year, that is far more than the amount entered.
  */
 function CareInPlan({ eventId }: { readonly eventId: string }) {
   const { plan, projection } = useSoundProjection();

@@ -23,7 +23,7 @@ interface CashValueScheduleProps {
   readonly index: number;
 }
 
-/** What a policy is worth at each age, from the insurer's illustration. */
+/** Fields for what a policy is worth at each age, according to the insurer's illustration. */
 export function CashValueSchedule({ rows, index }: CashValueScheduleProps) {
   const { update } = usePlan();
   const adviceId = useId();

@@ -33,8 +33,8 @@ export function ClassificationRow({ account }: { readonly account: TraditionalAc
   const { plan, update } = usePlan();
   const { id, name } = account;
   const recorded = iraClassificationFor(plan, id);
-  // Null until the user changes something. Two rows on a page may ask for the same fact, and each
-  // then shows what is on record.
+  // The type chosen here, until it is recorded. While this is null, the row shows what is on
+  // record, which another row for the same IRA may have changed.
   const [chosen, setChosen] = useState<IraSubtype | null>(null);
   const [typedDate, setTypedDate] = useState<string | null>(null);
   const subtype = chosen ?? recorded?.subtype ?? 'traditional';

@@ -23,8 +23,8 @@ import { centsToPlanDollars, formatUsdCents, nonnegativeDollarsToCents } from '.
 import { FactIssue, FactRow } from './FactRow.tsx';
 
 /**
- * Asks for a person's deductible IRA contributions since the year in which they turned 70½. These
- * reduce how much of a charitable gift can stay untaxed.
+ * Asks for a person's deductible IRA contributions since the year in which they turned 70½. Such
+ * contributions reduce how much of a charitable gift can stay untaxed.
  */
 export function ContributionBlock({ person, years }: ContributionDonor) {
   const { plan } = usePlan();

@@ -13,7 +13,10 @@ interface MissingIraTypesProps {
   readonly accounts: readonly TraditionalAccount[];
 }
 
-/** Asks for missing types of IRAs where they are needed. Answers stay visible, to be changed. */
+/**
+ * Asks for missing types of IRAs where they are needed. Answers stay visible, so that the user can
+ * change them.
+ */
 export function MissingIraTypes({ accounts }: MissingIraTypesProps) {
   const { plan, update } = usePlan();
   const [asked, setAsked] = useState(accounts);

@@ -19,7 +19,10 @@ export type EligibilityClaim =
 export const ELIGIBILITY_EVIDENCE_ID_CONFLICT =
   'This answer cannot be recorded: another item in this plan already uses the ID Corvanta files it under. Change the ID of that item, then record the answer again.';
 
-/** The same fact gets the same id each time that it is recorded, and no other fact gets it. */
+/**
+ * The id of the fact about this subject. A new answer gets the same id, and a fact about another
+ * subject gets another one.
+ */
 export function mintEligibilityEvidenceId(claim: EligibilityClaim): string {
   return `planner-ira-fact:${JSON.stringify([claim.role, ...subjectOf(claim)])}`;
 }

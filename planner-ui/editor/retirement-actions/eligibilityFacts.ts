@@ -9,7 +9,8 @@ import { asUsdCents, type UsdCents } from '#engine/model/fieldKinds.ts';
 import type { Account, Plan, TraditionalAccount } from '#engine/model/plan.ts';
 import { type EligibilityClaim, mintEligibilityEvidenceId } from './eligibilityEvidenceIds.ts';
 
-// Functions that write change the copy of the plan that they receive.
+// The functions that take a plan and return nothing change it. Screens call them in `update`, which
+// passes a copy of the open plan.
 
 export type IraSubtype = IraClassification['subtype'];
 
@@ -164,7 +165,10 @@ export function classifiableIraAccounts(plan: Plan): readonly TraditionalAccount
   return plan.accounts.filter(isClassifiableIra);
 }
 
-/** The IRAs without a recorded type. Until then, no conversion and no gift can use them. */
+/**
+ * The IRAs without a recorded type. Until it is recorded, no retirement action can convert from the
+ * IRA or give from it to charity.
+ */
 export function unclassifiedIraSourceAccounts(plan: Plan): readonly TraditionalAccount[] {
   return classifiableIraAccounts(plan).filter(({ id }) => !iraClassificationFor(plan, id));
 }

@@ -6,7 +6,10 @@ import {
 } from '#engine/model/fieldKinds.ts';
 import { fmtMoneyCents } from '#report-model/moneyFormats.ts';
 
-/** Null without an amount, or if it has a fraction of a cent: nothing is rounded. */
+/**
+ * Null if the amount is missing, negative or too large, or if it has a fraction of a cent: nothing
+ * is rounded.
+ */
 export function nonnegativeDollarsToCents(dollars: number | null): UsdCents | null {
   if (dollars === null) return null;
   try {

@@ -71,9 +71,7 @@ type ManualIntentResult =
   | { readonly ok: true; readonly intent: ManualIntent }
   | { readonly ok: false; readonly issues: readonly string[] };
 
-/**
- * The action that a draft describes, or all that is missing and wrong, in the order of the form.
- */
+/** The action that a draft describes, or all that is missing and wrong. */
 export function buildRetirementActionManualIntent(
   target: ReviewTarget,
   draft: ManualEditorDraft,
@@ -156,7 +154,7 @@ export function exactExecutionSequence(text: string): number | null {
   return Number.isSafeInteger(sequence) && sequence > 0 ? sequence : null;
 }
 
-/** Whether another action has this place in the order of the day, which no two may share. */
+/** Whether another action has the same date and sequence, which no two actions may share. */
 export function executionSlotAlreadyUsed(
   targetActionId: string,
   actions: readonly RetirementActionRequest[],

@@ -17,7 +17,7 @@ const built = buildRetirementActionManualIntent(
 );
 const intent = built.ok ? built.intent : null;
 
-/** A conversion of Ann's, and the withdrawal that pays its tax. */
+/** What Ann's conversion has in common with the withdrawal that pays its tax. */
 const named = {
   year: 2028,
   requestedAmount: 500,

@@ -10,8 +10,8 @@ import { fitsPlanDollars, ledgerCentsOf } from './ledgerAmounts.ts';
 import { isAlive, peopleAlive, projectedTaxUnit } from './projectedTaxUnit.ts';
 
 // Rules for the people and accounts to which the yearly total of an older plan can be assigned.
-// Each rule returns a sentence that says why a choice is impossible, or null. They run at every
-// edit, so none of them projects the plan.
+// Those named `…Issue` return a sentence that says why a choice is impossible, or null. The rules
+// run at every edit, so none of them projects the plan.
 
 /** A yearly total that still lacks its person, accounts and date. */
 export type ReviewTarget = Extract<
@@ -45,7 +45,10 @@ export function retirementActionManualSourceCandidate(
     : account.type === 'traditional';
 }
 
-/** Whether a planned withdrawal can use the account. It cannot model the taxes on others. */
+/**
+ * Whether a planned withdrawal can come from the account. The taxes on withdrawals from accounts of
+ * other types are not modeled.
+ */
 export function isWithdrawalSource(
   account: Account,
 ): account is Extract<Account, { type: 'cash' | 'taxable' | 'equityComp' }> {
@@ -131,7 +134,10 @@ function conversionSourceIssue(account: Account, choice: ReviewChoice): string |
   return iraSubtypeIssue(account, choice);
 }
 
-/** How long a SIMPLE IRA has to wait for its first conversion (IRC § 72(t)(6)). */
+/**
+ * The months from the owner's first participation until a SIMPLE IRA can be converted (IRC §
+ * 72(t)(6)).
+ */
 const SIMPLE_WAITING_MONTHS = 24;
 
 function iraSubtypeIssue(

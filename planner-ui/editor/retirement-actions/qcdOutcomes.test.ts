@@ -45,7 +45,7 @@ test('tells why a gift is not made', () => {
     executionIssues: [expect.stringContaining('refused the annual batch')],
   });
   expect(outcomeOf(1954, 2025)).toEqual({ ...NOT_EVALUATED, status: 'beforeProjectionStart' });
-  // Long after her plan ends.
+  // Long after Ann's planning age.
   expect(outcomeOf(1954, 2090)).toEqual(NOT_EVALUATED);
 });
 

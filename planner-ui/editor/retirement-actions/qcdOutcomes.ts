@@ -41,7 +41,7 @@ export const NOT_EVALUATED: GiftOutcome = {
   beyondRequiredDistribution: false,
 };
 
-/** By action id. */
+/** The projection's results for the scheduled gifts, by action id. */
 export function projectNamedQcdGifts(
   plan: Plan,
   startYear: number,

@@ -68,7 +68,8 @@ export function EarningsRows({ person, stream, streamIndex, setStream }: Benefit
   return (
     <>
       {rows.length > 0 && (
-        // A working life has forty rows or more, and there is more below them.
+        // Scrolls by itself, because the forty rows or more of a working life would push the rest
+        // of the card out of sight.
         <ScrollRegion label={LABEL} className={styles['years'] ?? ''}>
           <RowsEditor
             label={LABEL}

@@ -15,7 +15,7 @@ export type SsaStatementParse =
 
 const ROOT_NAME = 'OnlineSocialSecurityStatementData';
 
-/** Another version may mean something else by the same names. */
+/** Accepts version 2.0 only, because another version may mean something else by the same names. */
 const OSSS_NS = /^https?:\/\/(www\.)?ssa\.gov\/osss\/schemas\/2\.0$/;
 
 /** Accepts up to 31 days in every month, because nothing is computed from the day. */

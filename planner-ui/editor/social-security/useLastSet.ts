@@ -1,8 +1,8 @@
 import { useState } from 'react';
 
 /**
- * Returns the value, or the last one before it was removed. People who clear a field mostly type a
- * new entry next, and the rest of the old value is then still there.
+ * Returns the value, or the last one before it was removed. If the user clears a field and then
+ * types a new entry, the other parts of the old value can thus be kept.
  */
 export function useLastSet<Value extends object>(value: Value | null | undefined) {
   const [last, setLast] = useState(value);

@@ -107,7 +107,9 @@ interface GoalLabelFieldProps {
   readonly onCommit: (label: string) => void;
 }
 
-/** The field stays empty until a new name is typed, although the plan always contains one. */
+/**
+ * The field may be empty while the user changes the name, although the plan always contains one.
+ */
 function GoalLabelField({ path, label, onCommit }: GoalLabelFieldProps) {
   const [isEmptied, setEmptied] = useState(false);
   return (

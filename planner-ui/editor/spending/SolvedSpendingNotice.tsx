@@ -14,8 +14,8 @@ interface UsedSpending {
 }
 
 /**
- * By plan id. Kept outside the component, so that people can look at other pages first and still
- * put the old amount back.
+ * The last amount adopted for each plan, by plan id. Kept outside the component, so that the user
+ * can look at other pages first and still put the old amount back.
  */
 const usedSpending = new Map<string, UsedSpending>();
 
@@ -39,8 +39,8 @@ export function SolvedSpendingNotice() {
       draft.expenses.baseAnnual = before;
     });
   };
-  // `TakesFocus` stays even while another amount is typed, so that it takes the focus only once:
-  // when the button disappears.
+  // Keeps `TakesFocus` even while the plan has another amount. It would otherwise take the focus
+  // again whenever the notice returns.
   return (
     <TakesFocus isWanted={isPutBack}>
       {baseAnnual === used && (

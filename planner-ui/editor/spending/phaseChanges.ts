@@ -6,7 +6,7 @@ const USUAL_RETIREMENT_AGE = 65;
 const FIRST_OWN_PHASE_AGE = 75;
 const LAST_PHASE_AGE = 110;
 
-/** The person whose age the phases follow. Undefined if that is nobody in the household. */
+/** The person whose age the phases follow. Undefined if the household no longer has this person. */
 export function phasesPersonOf({ household, expenses }: Plan): Person | undefined {
   const [first, second] = household.people;
   const { phasesAgeOf } = expenses;
@@ -17,7 +17,7 @@ export function phasesPersonOf({ household, expenses }: Plan): Person | undefine
 export const retirementAgeOfPhases = (plan: Plan): number =>
   phasesPersonOf(plan)?.retirementAge ?? USUAL_RETIREMENT_AGE;
 
-/** Changes the plan itself. */
+/** Replaces the phases in `plan` itself. */
 export function setPhases(plan: Plan, phases: ExpensePhase[]): void {
   const { household, expenses } = plan;
   const person = phasesPersonOf(plan) ?? household.people[0];

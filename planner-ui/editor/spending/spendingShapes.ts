@@ -1,6 +1,6 @@
 import type { ExpensePhase } from '#engine/model/plan.ts';
 
-/** How spending goes on through retirement. */
+/** How spending changes during retirement. */
 export type SpendingShape = 'flat' | 'smile' | 'smirk' | 'frontLoaded';
 
 const SMIRK_ANNUAL_REAL_DELTA_PCT = -1;

@@ -12,7 +12,7 @@ import { headlineMcRunOptions } from '../../headline/headlineSettings.ts';
 import { askPlanner } from '../../plannerWorker/askPlanner.ts';
 import { useSoundPlan } from '../../workspace/PlanProvider.tsx';
 
-/** Fewer paths than the headline figure uses, because one solve runs them about fifty times. */
+/** Fewer paths than the headline figure uses, because one solve may run them about fifty times. */
 const THRESHOLD_SOLVE_PATH_COUNT = 200;
 
 export interface ThresholdSolve {

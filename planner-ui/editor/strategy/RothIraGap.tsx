@@ -66,7 +66,7 @@ export function RothIraGap() {
   );
 }
 
-/** In dollars of the last year. */
+/** The smallest loss to heirs that the warning mentions, in dollars of the plan's last year. */
 const NOTABLE_COST = 1_000;
 
 /** Warns if the plan's conversions leave less to heirs now that they include more savings. */

@@ -7,7 +7,7 @@ import type {
 import { contributionDonors } from '../retirement-actions/contributionDonors.ts';
 import { classifiableIraAccounts } from '../retirement-actions/eligibilityFacts.ts';
 
-/** A yearly total from an older plan, without accounts. It moves no money until reviewed. */
+/** A yearly total from an older plan, without accounts. It moves no money. */
 type MigratedAction = Extract<
   RetirementActionRequest,
   { kind: 'legacyAggregateWithdrawal' | 'legacyAggregateRothConversion' | 'legacyAggregateQcd' }

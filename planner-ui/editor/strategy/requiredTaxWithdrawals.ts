@@ -3,9 +3,9 @@ import type { Plan } from '#engine/model/plan.ts';
 import { projectionOf } from '../../workspace/useProjection.ts';
 
 /**
- * The amounts that withdrawals would need in order to pay the tax of their conversions, by the
- * conversion's action id. Contains only conversions that do not take place because the withdrawal
- * has another amount.
+ * The amounts that linked withdrawals need in order to pay the tax of their conversions, by the
+ * conversion's action id. Contains only conversions that do not take place. If one withdrawal of a
+ * year has a wrong amount, these are all linked conversions of the year.
  */
 export function requiredTaxWithdrawals(
   plan: Plan,

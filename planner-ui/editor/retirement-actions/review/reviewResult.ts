@@ -8,7 +8,7 @@ export type ManualReview =
   | {
       readonly status: 'blocked';
       readonly outcome: 'unsupported' | 'refused';
-      /** Null if the target was not found. */
+      /** Null if the target was not found or is invalid. */
       readonly target: RetirementActionRequest | null;
       readonly replacement: null;
       readonly plan: null;

@@ -4,7 +4,10 @@ import { ANN, householdPlan } from '#engine/projection/simulate/testing/projecte
 const ira = { type: 'traditional', kind: 'ira', balance: 100_000, annualContribution: 0 };
 const roth = { ...ira, type: 'roth' };
 
-/** Ann turned 70½ in 2024, owns two IRAs and may give from them. The plan starts in 2026. */
+/**
+ * A plan of Ann, who turned 70½ in 2024 and owns two traditional IRAs and a Roth IRA. It starts in
+ * 2026.
+ */
 export function givingPlan(sections: Record<string, object> = {}): Plan {
   const plan = householdPlan({
     household: { people: [{ ...ANN, dob: '1954-05-10' }] },

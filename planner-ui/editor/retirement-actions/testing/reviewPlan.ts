@@ -15,7 +15,7 @@ const classified = (sourceAccountId: string, facts: object) => ({
   ...facts,
 });
 
-/** Withdraws 5 dollars in 2028, without naming an account. */
+/** A withdrawal of 5 dollars in 2028, which names no account. */
 export const WITHDRAWAL = {
   actionId: 'withdraw',
   kind: 'legacyAggregateWithdrawal',
@@ -33,7 +33,7 @@ export const CONVERSION = {
   provenance: { source: 'migration' },
 };
 
-/** Ann and Ben, who dies in 2030, with 200,000 dollars in an account of each kind. */
+/** A plan of Ann and of Ben, who dies in 2030. Each account but `empty` holds 200,000 dollars. */
 export function reviewPlan(
   actions: readonly object[] = [WITHDRAWAL, CONVERSION],
   sections: Record<string, object> = {},

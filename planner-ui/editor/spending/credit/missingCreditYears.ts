@@ -4,7 +4,7 @@ import type { HealthcareConfig } from '#engine/model/plan.ts';
 import { LATEST_ACA_COVERAGE_YEAR } from '#engine/params/yearTables.ts';
 import { REMOVED_BY_PHRASE } from '../../../explain/unpricedCreditTexts.ts';
 
-/** Those of `years` whose credit cannot be computed without details. */
+/** Those of `years` for which the plan has no credit details. */
 export function yearsWithoutDetails(
   { acaYears = [] }: HealthcareConfig,
   years: readonly number[],
