@@ -40,8 +40,8 @@ export interface ActionPreflight {
   readonly gifts: readonly QualifiedCharitableDistributionRequest[];
   /**
    * Also contains gifts that conflict with other kinds of actions, and all conversions if the
-   * schedule of a year with several kinds of actions has a conflict. So each conflict is reported
-   * only once.
+   * schedule of a year with several kinds of actions has a conflict. They do not run, but this step
+   * reports why.
    */
   readonly withdrawals: readonly RetirementActionRequest[];
   readonly conversions: readonly RothConversionRequest[];
@@ -105,7 +105,7 @@ function groupsOf({
 
 /**
  * Assumes that each withdrawal pays exactly what its conversion costs in taxes. The trial run of
- * the year shows whether it does.
+ * the year shows whether it does. Leaves out groups whose sources hold too little.
  */
 function provisionalLinkedGroupAuthorizations(
   actions: readonly RetirementActionRequest[],

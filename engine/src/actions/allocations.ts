@@ -4,7 +4,7 @@ import type {
   SourceAllocationRequest,
 } from '../model/retirementActions.ts';
 
-/** The parts of an action, in the order in which they are judged, moved and published. */
+/** The parts of an action in canonical order. Empty for an action that names no accounts. */
 export function canonicalAllocations(
   request: RetirementActionRequest,
 ): readonly SourceAllocationRequest[] {

@@ -38,7 +38,8 @@ function accountOf(
     isEmployerPlan: isEmployerPlanLabel(accountLabel),
     costBasis: costBasis === null ? undefined : Math.max(0, costBasis),
   });
-  // Only taxable accounts stay joint, because they belong to a couple as often as to one person.
+  // Taxable accounts are taken for joint ones, and all others for the user's own. That is a choice,
+  // because the file does not name owners.
   return type === 'taxable' ? account : { ...account, ownerPersonId: personId };
 }
 

@@ -4,7 +4,9 @@ import { parseAsOfIso } from './moneyAndDates.ts';
 
 type Cells = readonly string[];
 
-/** The column under the first of these lowercase names that the heading has, else -1. */
+/**
+ * The index of the column under the first of these lowercase names that the heading has, else -1.
+ */
 export function findColumn(headings: Cells, ...names: readonly string[]): number {
   const columns = names.map((name) => headings.findIndex((heading) => isHeading(heading, name)));
   return columns.find((column) => column >= 0) ?? -1;
@@ -16,7 +18,7 @@ function isHeading(heading: string, name: string): boolean {
   return text.includes(name) && text.split(/[()]/).some((part) => part.trim() === name);
 }
 
-/** Blank, or nothing but the dashes that stand for blanks. */
+/** Whether a row has neither letters nor digits: it is blank, or has only dashes. */
 export function isEmptyRow(cells: Cells): boolean {
   return !cells.some((cell) => /[\p{L}\p{N}]/u.test(cell));
 }
@@ -36,7 +38,9 @@ export function isTotalText(cell: string): boolean {
   return /^(?:(?:account|positions|portfolio|grand)\s|sub[-\s]?)?totals?:?$/i.test(cell.trim());
 }
 
-/** The day on which a file was downloaded, where it says so below its positions. */
+/**
+ * The day on which a file was downloaded, according to the file itself. Null if it does not say.
+ */
 export function downloadedAsOfIso(rows: readonly Cells[]): string | null {
   const footer = rows.find(([first = '']) => /^date downloaded/i.test(first.trim()));
   const text = footer?.join(' ') ?? '';

@@ -9,10 +9,7 @@ import type { DraftPlan, ImportReviewLine } from './importReview.ts';
 export type ReaderAnswer =
   ({ readonly ok: true } & DraftPlan) | { readonly ok: false; readonly message: string };
 
-/**
- * Checks that a draft is a plan that opens, whatever the file contained. Every reader of files ends
- * with it.
- */
+/** Checks that a draft is a plan that opens, whatever the file contained. */
 export function checkedDraft(
   plan: Plan,
   review: readonly ImportReviewLine[],

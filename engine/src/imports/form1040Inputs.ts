@@ -30,7 +30,7 @@ const TEN_FORTY_AMOUNTS = [
 ] as const;
 export type TenFortyAmount = (typeof TEN_FORTY_AMOUNTS)[number];
 
-/** The state is empty, because people would overlook one that is filled in, and be taxed there. */
+/** The state is empty, because people could overlook one that is filled in, and be taxed there. */
 export const EMPTY_1040: TenFortyInputs = {
   filingStatus: 'single',
   state: '',

@@ -9,7 +9,7 @@ import { dividendsLeftOut, estimateTaxableAccount } from './form1040Investments.
 import { assumedItem, type ImportReviewLine, unmappedItem } from './importReview.ts';
 import { newRecordId } from './newRecordId.ts';
 
-/** Drafts a plan from a dozen lines of a household's last Form 1040. */
+/** Drafts a plan from ten lines of a household's last Form 1040. */
 export function seedPlanFromTenForty(
   inputs: TenFortyInputs,
   newId = newRecordId,

@@ -2,12 +2,12 @@
 
 export const MAX_CSV_CHARS = 5_000_000;
 /**
- * Each row may become an account with review lines of its own. Many more of them would freeze the
- * window.
+ * Each row may become an account with review lines of its own, all of which the window has to show.
+ * The number is a choice.
  */
 export const MAX_CSV_ROWS = 10_000;
 export const MAX_CSV_FIELDS_PER_ROW = 500;
-/** More than this in one cell is no amount, but an account's number or a fault of the export. */
+/** A larger number in a cell is taken for an account's number or a fault of the export. */
 export const MAX_REASONABLE_DOLLARS = 1_000_000_000;
 
 export const MAX_DOCUMENT_BYTES = 25 * 1024 * 1024;

@@ -17,7 +17,6 @@ export interface ImportProvenance {
   readonly unresolved: readonly ImportProvenanceEntry[];
 }
 
-/** A review line that always says where its value stood and how sure it is. */
 export interface ImportProvenanceEntry extends Omit<ImportReviewLine, 'status'> {
   readonly locator: SourceLocator;
   readonly confidence: ImportConfidence;
@@ -66,7 +65,10 @@ function confidenceOf(item: ImportReviewLine): ImportConfidence {
   return item.status === 'mapped' ? 'exact' : 'assumed';
 }
 
-/** The import report, as a household keeps it. Throws where an entry contradicts itself. */
+/**
+ * Returns the import report as the JSON text that a household keeps. Throws if an entry contradicts
+ * itself, or if the text becomes too long.
+ */
 export function serializeImportProvenance(
   { planSchemaVersion, engineVersion, sources, mappings, unresolved }: ImportProvenanceInput,
   now: () => Date = () => new Date(),

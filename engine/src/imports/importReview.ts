@@ -1,8 +1,8 @@
-import type { Plan } from '../model/plan.ts';
+import type { Plan } from '../model/planSchema.ts';
 
 /**
- * Says what was done with one thing in somebody else's file. Nothing is placed, assumed or left out
- * without such a line.
+ * Says what was done with one thing in somebody else's file: placed in the plan, assumed or left
+ * out.
  */
 export interface ImportReviewLine {
   readonly status: ReviewStatus;

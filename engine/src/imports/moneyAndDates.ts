@@ -14,7 +14,10 @@ export function parseMoney(raw: string | null | undefined): number | null {
   return isNegative && amount !== 0 ? -amount : amount;
 }
 
-/** The first date in a text, as `YYYY-MM-DD`. */
+/**
+ * Finds a date in a text and returns it as `YYYY-MM-DD`. Null if there is none, or if that day does
+ * not exist.
+ */
 export function parseAsOfIso(raw: string): string | null {
   const found =
     /\b(?<year>\d{4})(?<mark>[-/])(?<month>\d{1,2})\k<mark>(?<day>\d{1,2})\b/.exec(raw) ??

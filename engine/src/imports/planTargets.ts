@@ -47,10 +47,7 @@ export function parseTarget(target: string): IntakeTarget | null {
   return { kind: 'objScalar', obj, key };
 }
 
-/**
- * Whether a target is an id, which no import may change: other records refer to it, and each empty
- * plan has new ids.
- */
+/** Whether a target is an id, which no import may change because other records refer to it. */
 export function isProtectedIntakeTarget(target: string): boolean {
   return target.endsWith('.id');
 }
@@ -114,7 +111,10 @@ function memberOf(holder: unknown, step: Step): unknown {
   return isPlainRecord(holder) ? ownMember(holder, step) : undefined;
 }
 
-/** A protected record protects its fields, and a protected field its record. */
+/**
+ * Whether a path is protected. A protected record protects its fields, and a protected field its
+ * record.
+ */
 export function isProtectedPath(path: string, protectedTargets: readonly string[]): boolean {
   return protectedTargets.some(
     (target) => target === path || isInside(target, path) || isInside(path, target),

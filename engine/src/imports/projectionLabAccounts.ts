@@ -16,7 +16,10 @@ import { assumedItem, type ImportReviewLine, skippedItem, unmappedItem } from '.
 import type { ExportedRecord } from './projectionLabExport.ts';
 import { firstDollarsKeyed, firstString } from './projectionLabReaders.ts';
 
-/** Puts an exported account into the plan, and says what it took and what it assumed. */
+/**
+ * Puts an exported account into the plan if it can be read. Returns what was taken, assumed or left
+ * out.
+ */
 export function draftProjectionLabAccount(
   { household, accounts }: Plan,
   { record, path }: ExportedRecord,

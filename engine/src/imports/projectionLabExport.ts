@@ -62,7 +62,7 @@ export function readProjectionLabExport(json: string): ProjectionLabRead {
 
 const refusal = (message: string) => ({ ok: false, message }) as const;
 
-/** Whether a JSON document is such an export, judged by its form. */
+/** Whether a JSON document has the form of a ProjectionLab export. */
 export function isProjectionLabExport(
   root: unknown,
 ): root is JsonRecord & { readonly currentFinances: JsonRecord } {

@@ -3,8 +3,8 @@ import { isPlainRecord, type JsonRecord } from '../foundation/jsonValues.ts';
 import { MAX_PROJECTIONLAB_RECORDS, MAX_REASONABLE_DOLLARS } from './importLimits.ts';
 import { parseMoney } from './moneyAndDates.ts';
 
-// The names of values in the export have changed over the years, so each value is looked up under
-// all of its names.
+// Exports may differ in the names of their values, so most values are looked up under several
+// names.
 
 export const UNRECOGNIZED_MESSAGE =
   'This file does not match a ProjectionLab data export we recognize (expected a "currentFinances" section with accounts). ProjectionLab may have changed its format. You can still bring balances over with the broker CSV or spreadsheet import.';

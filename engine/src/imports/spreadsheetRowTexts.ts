@@ -15,7 +15,7 @@ export function isMoneyish(cell: string): boolean {
   return parseMoney(cell) !== null;
 }
 
-/** A row that adds up others, as its name or type says. */
+/** Matches the name or type of a row that adds up others. */
 export const TOTAL_ROW_RE = /^(?:sub)?total\b|grand total/i;
 
 /** Rows without an amount, as a message names them: the first ones each, then how many more. */
@@ -45,7 +45,7 @@ export function previewCell(cell: string): string {
     : text;
 }
 
-/** Empty unless the rows follow each other without a gap. */
+/** The range of several rows. Empty for a single row, and if there are gaps between them. */
 export function setAsideRange(rows: readonly SpreadsheetRow[]): string {
   const first = rows[0]?.rowNumber ?? 0;
   const last = first + rows.length - 1;

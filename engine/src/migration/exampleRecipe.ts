@@ -112,7 +112,7 @@ export function exampleRecipeAmount(
   return premium !== null && premium > 0 ? premium : null;
 }
 
-/** Whether the recipe wrote a contract, for this household or any other. */
+/** Whether a contract looks as if the recipe wrote it, for this household or any other. */
 export function cameFromExampleRecipe(contract: unknown): boolean {
   if (!isPlainRecord(contract) || Object.hasOwn(contract, 'premiumBasis')) return false;
   const { year, taxFamilyMembers, coveredMembers } = contract;
@@ -127,7 +127,10 @@ export function cameFromExampleRecipe(contract: unknown): boolean {
   return new Set(premiums.flat().filter((amount) => amount !== 0)).size <= 1;
 }
 
-/** Whether the engine of schema version 5 used a contract as written, or left it out. */
+/**
+ * Whether the engine of schema version 5 used a contract as written. If not, it left the contract
+ * out.
+ */
 export function v5PricedExampleContract(
   contract: JsonRecord,
   household: unknown,
@@ -154,6 +157,7 @@ export function v5PricedExampleContract(
 
 /**
  * The growth of premiums that the contracts follow: the plan's own, or one that fits more of them.
+ * Null if none fits enough of them.
  */
 function exampleRecipeGrowth(
   shaped: readonly { readonly year: number; readonly amount: number }[],

@@ -61,7 +61,8 @@ export function createLegacyActionIdContext(schedules: readonly unknown[]): Lega
 }
 
 /**
- * Gives the actions of one schedule their ids, and deletes undeclared members from stored requests.
+ * Gives the aggregate actions of one schedule their ids, and deletes undeclared members from other
+ * requests.
  */
 export function migrateLegacyActionSchedule(
   schedule: unknown,
@@ -91,7 +92,9 @@ const LEGACY_AGGREGATE_KINDS: ReadonlySet<unknown> = new Set([
   'legacyAggregateQcd',
 ]);
 
-/** An aggregate action without an id, or null for any other. */
+/**
+ * An aggregate action that was stored without an id. Null for any other, and for an invalid one.
+ */
 export function legacyActionCandidate(action: unknown): LegacyActionCandidate | null {
   if (!isPlainRecord(action) || !LEGACY_AGGREGATE_KINDS.has(action['kind'])) return null;
   if (Object.hasOwn(action, 'actionId')) return null;
@@ -107,8 +110,8 @@ export function legacyActionCandidate(action: unknown): LegacyActionCandidate | 
 }
 
 /**
- * A short hash that is the same in every process. It joins two hashes, because a single one of 32
- * bits would collide too soon.
+ * A short hash that is the same in every process. It joins two hashes of 32 bits, so that different
+ * texts rarely have the same.
  */
 export function stableLegacyHash(text: string): string {
   let first = 0x811c9dc5;

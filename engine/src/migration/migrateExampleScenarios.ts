@@ -24,7 +24,7 @@ interface MigratedBase {
   readonly healthcare: JsonRecord;
 }
 
-/** A scenario whose contracts were migrated, with the result. */
+/** A scenario, with what became of its contracts. */
 export interface ScenarioFact {
   readonly id: string;
   readonly name: string;
@@ -66,7 +66,7 @@ export function migrateScenarioExampleContracts(
 
 interface MigratedPatch {
   readonly patch: JsonRecord;
-  /** Null where the scenario says nothing of contracts. */
+  /** Null for a scenario of the older kind that has no contracts. */
   readonly sorted: ContractSort | null;
 }
 

@@ -52,8 +52,9 @@ export const defaultRegistry: ReadonlyMap<number, MigrationStep> = new Map([
 ]);
 
 /**
- * Reads a stored plan of any version, with the repairs that it needed, or says why it cannot. The
- * same document gives the same plan in every process; it is never changed, and nothing is thrown.
+ * Reads a stored plan of the current or an earlier version, with the repairs that it needed, or
+ * says why it cannot. The same document gives the same plan in every process, and is not changed.
+ * Throws only if `parsePlan` does.
  */
 export function migratePlanToCurrent(
   input: unknown,
@@ -93,7 +94,7 @@ export function migratePlanToCurrent(
   return { ok: true, repairs: [...exampleRepairs, ...normalized.repairs, ...conversions], plan };
 }
 
-/** Aggregate actions get ids, the same in the plan and in its scenarios. */
+/** Gives aggregate actions ids, the same in the plan and in its scenarios. */
 export function migratePlanV1ToV2(document: JsonRecord): JsonRecord {
   const { strategies, scenarios } = document;
   if (!isPlainRecord(strategies)) return document;

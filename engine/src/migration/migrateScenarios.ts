@@ -23,7 +23,10 @@ export interface SourcePlan {
 
 const SCHEDULE_PATH = '/strategies/retirementActions';
 
-/** Every schedule of retirement actions that the plan's scenarios carry. */
+/**
+ * The schedules of retirement actions in the plan's scenarios, and those that they replace. Patches
+ * for another plan or version are left out.
+ */
 export function collectScenarioActionSchedules(
   scenarios: unknown,
   source: SourcePlan,

@@ -12,7 +12,7 @@ import type { StoredPeople } from './storedPeople.ts';
 /**
  * Fills in missing owners of pensions and annuities, and the person whose age the contribution
  * schedule of a joint account follows. Earlier versions used the person listed first. Also corrects
- * the owner of an annuity that an IRA or 401(k) pays for.
+ * the owner of an annuity that this person could not buy. If nobody could, the annuity is dropped.
  */
 export function nameAccountPeople(
   accounts: readonly unknown[],

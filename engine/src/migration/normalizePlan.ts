@@ -148,7 +148,7 @@ function settleAccountsInScenarios(
   };
   const settleReplaced = settleFor(() => planPeople);
   return mapScenarioPatches(document['scenarios'], (patch) => {
-    // The people are read only if needed, because most scenarios write no accounts.
+    // The people are read only if needed: a scenario that writes no accounts does not need them.
     const settle = settleFor(() => peopleInScenario(document, patch, planPeople));
     return Array.isArray(patch['operations'])
       ? mapOperations(patch, patch['operations'], (operation) =>

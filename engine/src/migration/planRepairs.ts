@@ -1,4 +1,7 @@
-/** One change that a stored plan needed before it could be read, for the user to hear about. */
+/**
+ * Something that the user is told about the migration of a stored plan: a change, or contracts that
+ * were kept.
+ */
 export type PlanRepair = {
   [Kind in keyof RepairDetails]: { readonly kind: Kind } & Readonly<RepairDetails[Kind]>;
 }[keyof RepairDetails];

@@ -53,7 +53,10 @@ function backFillOwner(account: JsonRecord, { firstPersonId }: StoredPeople): Ac
   };
 }
 
-/** A lump sum rolls over only into a traditional account of the person who earned the pension. */
+/**
+ * Drops the election of a lump sum, unless it rolls over into a traditional account of the person
+ * who earned the pension.
+ */
 function settleLumpSum(
   pension: JsonRecord,
   accounts: readonly unknown[],
@@ -186,8 +189,8 @@ function withoutPurchase({ purchase: _, ...annuity }: JsonRecord): JsonRecord {
 }
 
 /**
- * The ids of traditional accounts that are not inherited. An id that two accounts share is left
- * out, because no money can be sent to it.
+ * The ids of traditional accounts that are not inherited. An id that two of them share is left out,
+ * because a valid plan cannot send money to it.
  */
 function ownedTraditionalIds(accounts: readonly unknown[]): string[] {
   const ids = traditionalAccounts(accounts)

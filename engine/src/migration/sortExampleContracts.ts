@@ -15,7 +15,7 @@ export interface ExampleContext {
   readonly household: JsonRecord;
   readonly people: readonly RecipePerson[];
   readonly healthcare: JsonRecord;
-  /** Null where the plan's inflation cannot be read. */
+  /** The factor by which premiums grow each year. Null if the plan's inflation cannot be read. */
   readonly planGrowth: number | null;
 }
 

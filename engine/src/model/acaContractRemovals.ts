@@ -13,10 +13,9 @@ const ROSTER_EDITS: ReadonlySet<AcaContractEdit> = new Set<AcaContractEdit>([
 ]);
 
 /**
- * Deletes the contracts that `edit` made stale from `healthcare` itself, and adds the edit to
- * `acaYearsRemoved`. Returns whether there were any. Contracts with the basis `premiumField` are
- * deleted only if the edit is one of `ROSTER_EDITS`: otherwise each run derives them anew from the
- * plan.
+ * Deletes the contracts that `edit` made stale from `healthcare` itself. If there are any, adds the
+ * edit to `acaYearsRemoved` and returns true. Contracts with the basis `premiumField` are deleted
+ * only if the edit is one of `ROSTER_EDITS`: otherwise each run derives them anew from the plan.
  */
 export function removeStaleAcaContracts(
   healthcare: HealthcareConfig,

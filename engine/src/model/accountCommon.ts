@@ -22,7 +22,7 @@ export const BALANCE_ACCOUNT_TYPES: ReadonlySet<string> = new Set([
   'hsa',
 ]);
 
-/** Rows that must name an owner. Any other may be joint. */
+/** Types of rows that must name an owner. Rows of other types may be joint. */
 export const individuallyOwnedAccountTypes: ReadonlySet<string> = new Set([
   'traditional',
   'roth',
@@ -44,9 +44,9 @@ export const estateBeneficiarySchema = z.object({
 export const accountBase = {
   id: idSchema,
   name: z.string().min(1),
-  /** Null: joint. */
+  /** Null: owned by the whole household. */
   ownerPersonId: idSchema.nullable(),
-  /** Null: the plan's default return. */
+  /** Read only for investable balances without an `allocation`. Null: the plan's default return. */
   annualReturnPct: pct.nullable(),
   estateBeneficiary: z.exactOptional(estateBeneficiarySchema),
 };

@@ -4,7 +4,7 @@ import type { BalanceAccount } from './balanceAccounts.ts';
 import type { Annuity, Pension } from './guaranteedIncome.ts';
 import type { InheritedAccount } from './inheritedAccount.ts';
 
-/** One row per account. Rows with the same id are one account, and the last of them counts. */
+/** Keeps one row for each id: the last one, in the place of the first. */
 export function selectedLogicalAccounts<Row extends Account>(accounts: readonly Row[]): Row[] {
   // A map keeps the place of a key whose value is replaced.
   return [...new Map(accounts.map((account) => [account.id, account])).values()];
@@ -52,7 +52,7 @@ export function resolveEstateDestination(account: Account): Required<EstateBenef
   return { destination: goesToOthers ? 'nonSpouse' : 'spouse', charityPct: 0 };
 }
 
-/** The person whose life the payments follow. */
+/** The person who earned a pension, or on whose life an annuity pays. */
 export function guaranteedIncomeOwnerId({ type, id, ownerPersonId }: Pension | Annuity): string {
   if (ownerPersonId === null) {
     throw new Error(

@@ -13,8 +13,9 @@ import type { AddIssue } from './planIssue.ts';
 import { debtSchema, propertySchema } from './propertyAndDebt.ts';
 
 /**
- * Add a new type that has a balance to `BalanceAccount`, too. The compiler then reports all other
- * places that need it.
+ * Add a new type that has a balance to `BalanceAccount` and `BALANCE_ACCOUNT_TYPES`, too, and to
+ * the orders of withdrawals in `yearWithdrawals.ts`. The compiler reports only some of the places
+ * that need it.
  */
 export const accountUnionSchema = variants('type', [
   taxableAccountSchema,

@@ -19,7 +19,7 @@ const amounts = {
   unexecutedAmount: usdCentsSchema,
 };
 
-/** What an executed action moved, what it left unmoved, and why. */
+/** The result of a planned action: how much money moved, how much did not, and why. */
 export const actionExecutionDispositionSchema = withRules(
   variants('outcome', [
     z.strictObject({
@@ -52,7 +52,7 @@ export const actionExecutionDispositionSchema = withRules(
 
 export type ActionExecutionDisposition = z.output<typeof actionExecutionDispositionSchema>;
 
-/** The order in which the adjustments of a charitable distribution are worked out and listed. */
+/** The order in which the adjustments of a charitable distribution are listed. */
 export const ADJUSTED_REASON_CANONICAL_ORDER: readonly ActionReasonCode[] = [
   'qcd-person-limit-trimmed',
   'qcd-contribution-offset-applied',
@@ -172,7 +172,7 @@ const REASON_RULES: Record<
 
 /**
  * Checks that the outcome of each reason fits the action's outcome and the reason's place in the
- * list.
+ * list, and that adjustments are in canonical order, each of them once.
  */
 export function checkReasons(
   { outcome, reasons }: Pick<Disposition, 'outcome' | 'reasons'>,

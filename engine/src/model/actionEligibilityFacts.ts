@@ -56,9 +56,9 @@ const retirementActionDeductibleIraContributionSchema = z.strictObject({
 });
 
 /**
- * Facts about IRAs that decide whether a Roth conversion or a charitable distribution is allowed,
- * and that the accounts themselves do not contain. The household asserts them. They are never
- * inferred from a projection.
+ * Facts about IRAs on which planned Roth conversions and charitable distributions depend, and that
+ * the accounts themselves do not contain. The household asserts them. They are never inferred from
+ * a projection.
  */
 export const retirementActionEligibilityFactsSchema = z.strictObject({
   iraClassifications: z.array(retirementActionIraClassificationSchema),

@@ -2,9 +2,9 @@ import * as z from 'zod';
 import { accountIdSchema, allocationIdSchema, personIdSchema, withRules } from './fieldKinds.ts';
 
 /**
- * - adjusted: the action moves, but part of it is taxed otherwise than asked
+ * - adjusted: the money moves, but part of it is taxed otherwise than asked
  * - partial: the source could give only part of the amount
- * - refused: the request breaks a rule
+ * - refused: a rule, a missing balance or the order of actions prevents the action
  * - unsupported: the case is not modeled, or a fact that decides it is not known
  */
 const actionReasonOutcomes = ['adjusted', 'partial', 'refused', 'unsupported'] as const;
@@ -12,16 +12,16 @@ const actionReasonOutcomes = ['adjusted', 'partial', 'refused', 'unsupported'] a
 export type ActionReasonOutcome = (typeof actionReasonOutcomes)[number];
 
 interface ActionReasonEntry {
-  /** The rule that the reason reports. */
+  /** The name of the rule or fact that the reason is about. */
   readonly predicate: string;
   readonly outcome: ActionReasonOutcome;
   readonly message: string;
 }
 
 /**
- * Every reason why a retirement action is refused, trimmed or taxed otherwise than asked. Never
- * change a released entry: stored evaluations contain copies of the entries, and are refused if a
- * copy differs.
+ * The reasons why a retirement action does not run, moves only a part or is taxed otherwise than
+ * asked. Never change a released entry: stored evaluations contain copies of the entries, and are
+ * refused if a copy differs.
  */
 export const ACTION_REASON_REGISTRY = Object.freeze({
   'person-not-found': refused(

@@ -18,7 +18,10 @@ const notApplicableSourceKind = z.enum(['userAttestation', 'taxProfessionalWorkp
 const broadAnnualAmountSchema = annualAmount(broadKnownSourceKind);
 const niitAnnualAmountSchema = annualAmount(niitKnownSourceKind);
 
-/** Income earned abroad and excluded from tax, which some federal income tests add back. */
+/**
+ * A year's income that was earned abroad and excluded from tax. Some federal income tests add it
+ * back.
+ */
 export const annualForeignIncomeAdjustmentSchema = z.strictObject({
   year: calendarYear,
   foreignExclusionAddback: broadAnnualAmountSchema,
@@ -42,7 +45,10 @@ export const annualFederalTaxFactsSchema = withRules(
   },
 );
 
-/** Real tax records that the retirement actions rely on; never filled in from a projection. */
+/**
+ * Tax records of an owner's IRAs. They come from real papers, never from a projection, and no
+ * projection uses their amounts.
+ */
 export const retirementActionAnnualTaxFactsSchema = z.strictObject({
   ownedNonRothIraAnnualFilingSourceRecords: z.array(
     persistedPlanOwnedNonRothIraAnnualFilingSourceRecordSchema,

@@ -27,14 +27,16 @@ export const assumptionsSchema = z.object({
   stateEffectiveTaxPct: z.number().min(0).max(20),
   localIncomeTaxPct: z.number().min(0).max(10).default(0),
   /**
-   * Sets the Medicare surcharges of the first years where an earlier year's income is not known.
+   * The modified adjusted gross income (MAGI) of years before the projection that
+   * `historicalAnnualMagiByYear` does not contain. Medicare surcharges of the first two years
+   * follow it.
    */
   recentAnnualMagi: nonNegative,
   historicalAnnualMagiByYear: z.exactOptional(
     z.record(z.string().regex(/^[0-9]{4}$/), nonNegative),
   ),
   heirTaxRatePct: heirTaxPct.default(25),
-  /** In place of `heirTaxRatePct`. */
+  /** Rates for these accounts in place of `heirTaxRatePct`. */
   heirTaxByClass: z.exactOptional(
     z.object({
       traditional: z.exactOptional(heirTaxPct),

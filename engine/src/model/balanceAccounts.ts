@@ -8,18 +8,18 @@ import {
 import { idSchema, isoDate, nonNegative, wholeNumber } from './fieldKinds.ts';
 import { inheritedAccountSchema } from './inheritedAccount.ts';
 
-/** Takes the place of the account's own return. */
+/** Takes the place of `annualReturnPct`. */
 const allocation = z.exactOptional(assetAllocationPolicySchema);
 
-/** Takes the place of the flat yearly contribution. */
+/** Takes the place of `annualContribution`, unless it is empty. */
 const contributionSchedule = z.exactOptional(z.array(contributionPhaseSchema));
 
 /** The person whose age the contribution schedule of a joint account follows. */
 const contributionScheduleAgeOf = z.exactOptional(idSchema);
 
 /**
- * Yields are in percent of the balance at the start of a year. One that is absent follows from the
- * allocation, if there is one.
+ * Yields are in percent of the balance at the start of a year. If the yield of interest or
+ * dividends is absent, it follows from the allocation. Without an allocation it is 0.
  */
 export const taxableAccountSchema = z.object({
   ...accountBase,
@@ -42,8 +42,8 @@ export const taxableAccountSchema = z.object({
 });
 
 /**
- * Shares of an employer. With the vesting mode `cliff`, none of them can be spent before
- * `vestDate`.
+ * Shares of an employer. With the vesting mode `cliff`, none of them can be spent before the year
+ * of `vestDate`, and planned withdrawals must wait for the day itself.
  */
 export const equityCompAccountSchema = z.object({
   ...accountBase,
@@ -81,12 +81,15 @@ export const traditionalAccountSchema = z.object({
   ...accountBase,
   type: z.literal('traditional'),
   kind: z.enum(['ira', 'employer']),
-  /** Required distributions of an owner's 403(b) contracts may be taken together; others not. */
+  /**
+   * The required distributions of an owner's 403(b) plans may be taken from any of them. Those of
+   * other employer plans must come from each plan itself.
+   */
   employerPlanType: z.exactOptional(z.enum(['401k', '403b', '457b'])),
   balance: nonNegative,
   annualContribution: nonNegative,
   inherited: z.exactOptional(inheritedAccountSchema),
-  /** After-tax money in the IRA, for planning only: it is no evidence for a Form 8606. */
+  /** After-tax money in the IRA. Absent: the IRA counts as containing none. */
   nondeductibleBasis: z.exactOptional(nonNegative),
   spouseSoleBeneficiary: z.exactOptional(z.boolean()),
   sepp: z.exactOptional(seppElectionSchema),
@@ -116,7 +119,7 @@ export const hsaAccountSchema = z.object({
   contributionSchedule,
   /** Absent: no withdrawal is taxed, and each one before age 65 is penalized. */
   withdrawalTreatment: z.exactOptional(z.enum(['assumeAllQualified', 'capByMedicalExpenses'])),
-  /** Medical costs paid out of pocket may be withdrawn untaxed in later years. */
+  /** Whether medical costs that were paid out of pocket may be withdrawn untaxed in later years. */
   reimburseLater: z.exactOptional(z.boolean()),
   /** Ignored if there is an `estateBeneficiary`. */
   beneficiary: z.exactOptional(z.enum(['spouse', 'nonSpouse'])),

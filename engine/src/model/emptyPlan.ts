@@ -10,7 +10,7 @@ export interface EmptyPlanOptions {
 declare const crypto: { randomUUID(): string };
 
 /**
- * Creates the plan from which new plans start. Its ids and dates are new on each call, unless
+ * Creates the plan from which new plans start. Its ids and timestamps are new on each call, unless
  * `newId` and `now` are given.
  */
 export function createEmptyPlan({

@@ -4,28 +4,20 @@ import { asUsdCents, type UsdCents } from './fieldKinds.ts';
 // The ledger of retirement actions keeps whole cents. Cents are converted to dollars exactly, or
 // the conversion throws.
 
-/**
- * Half a cent. A shortfall or surplus of no more than this comes from rounding, and counts as zero.
- */
+/** Half a cent. A shortfall or surplus of no more than this counts as zero. */
 export const ANNUAL_FUNDING_TOLERANCE_PLAN_DOLLARS = 0.005;
 
-/** Whether an amount is so small that the ledger would round it to zero. */
+/** Whether an amount is negative, or so small that the ledger would round it to zero. */
 export function planDollarsMoveNoLedgerCent(dollars: number): boolean {
   return dollars < ANNUAL_FUNDING_TOLERANCE_PLAN_DOLLARS;
 }
 
-/**
- * Rounds to the nearest cent, halves up. For balances that are observed and amounts that are
- * requested.
- */
+/** Rounds to the nearest cent, halves up. */
 export function planDollarsToLedgerCents(dollars: number): UsdCents {
   return wholeCents(dollars) ?? toLedgerCents(planDollarsToRoundedCentsBigInt(dollars));
 }
 
-/**
- * Rounds down to whole cents. For money to be spent, because the balance that it comes from could
- * not pay a cent that was rounded up.
- */
+/** Rounds down to whole cents, so that a balance can pay the result in full. */
 export function planDollarsToFlooredLedgerCents(dollars: number): UsdCents {
   const whole = wholeCents(dollars);
   if (whole !== null) return whole;
@@ -34,8 +26,8 @@ export function planDollarsToFlooredLedgerCents(dollars: number): UsdCents {
 }
 
 /**
- * Returns the cents of an amount without a fraction of a cent, as most are. Null means that the
- * decimal digits of the amount must be read, which takes longer.
+ * Returns the cents of an amount without a fraction of a cent. Null for other amounts, for 0 and
+ * above `LARGEST_PLAIN_CENTS`: their decimal digits must be read, which takes longer.
  */
 function wholeCents(dollars: number): UsdCents | null {
   const cents = Math.round(dollars * 100);
@@ -116,7 +108,8 @@ export function exactCentProRataNearestHalfUp(
 
 /**
  * Splits an amount by weights without losing a cent: each slice is rounded down, and the cents left
- * over go one each to the slices that lost most by it, the earlier first among equals.
+ * over go one each to the slices that lost most by it, the earlier first among equals. If all
+ * weights are 0, so are all slices.
  */
 export function exactCentLargestRemainderSlices(
   amountMinorUnits: bigint,

@@ -27,7 +27,10 @@ export const oneTimeGoalSchema = z.object({
   /** How far a goal that is not fixed may be moved, both years included. Absent: not at all. */
   earliestYear: z.exactOptional(calendarYear),
   latestYear: z.exactOptional(calendarYear),
-  /** Lower numbers are funded first. Absent: the goal's position in the list. */
+  /**
+   * Among goals of one classification, lower numbers are funded first. Absent: the goal's position
+   * in the list.
+   */
   priority: z.exactOptional(wholeNumber(Number.MIN_SAFE_INTEGER)),
   /** The least that a partial funding must reach. Absent: 0 for a skippable goal, otherwise 100. */
   minFundingPct: z.exactOptional(sharePct),
@@ -49,7 +52,10 @@ export const abwPolicySchema = z.object({
   tiltPct: z.exactOptional(z.number().min(-5).max(5)),
 });
 
-/** How spending reacts to markets. The projection uses standard values for settings left out. */
+/**
+ * How spending reacts to markets. The projection uses standard values for missing settings, but a
+ * missing balance threshold is never crossed.
+ */
 export const spendingPolicySchema = z.object({
   mode: z.enum(['fixedTarget', 'withdrawalRateGuardrails', 'riskBasedGuardrails', 'abw']),
   abw: z.exactOptional(abwPolicySchema),
@@ -69,7 +75,10 @@ export const spendingPolicySchema = z.object({
         'Thresholds without it were solved before plan schema version 6, on a seed taken from ' +
         "the plan's id.",
     ),
-  /** The size of a cut or raise, as a percentage of all discretionary spending. */
+  /**
+   * The size of a cut or raise, as a percentage of discretionary spending. Above the target, it is
+   * a percentage of ideal and excess spending if these are more.
+   */
   adjustmentPct: z.exactOptional(sharePct),
   /**
    * Absent: true. Raises above the target also need ideal or excess spending, or a goal to bring
@@ -78,9 +87,12 @@ export const spendingPolicySchema = z.object({
   allowRaisesAboveTarget: z.exactOptional(z.boolean()),
 });
 
-/** What the household spends. All amounts are in today's dollars. */
+/** What the household spends. Amounts are in today's dollars, except in marketplace contracts. */
 export const expensePlanSchema = z.object({
-  /** The cost of the intended lifestyle, without healthcare and debt payments. */
+  /**
+   * The cost of the intended lifestyle. Healthcare, care, insurance premiums, debts and the costs
+   * of property are added to it.
+   */
   baseAnnual: nonNegative,
   /** The part of `baseAnnual` that no guardrail cuts. Absent: all of it. */
   requiredAnnual: z.exactOptional(nonNegative),

@@ -34,7 +34,7 @@ export const pensionSchema = z.object({
   monthlyAmount: nonNegative,
   colaPct: pct,
   survivorPct: sharePct,
-  /** Changes nothing until it is elected. */
+  /** Has no effect on a projection without a `lumpSumElection`. */
   lumpSumOffer: z.exactOptional(pensionLumpSumOfferSchema),
   lumpSumElection: z.exactOptional(pensionLumpSumElectionSchema),
 });
@@ -44,7 +44,10 @@ export const annuityPurchaseSchema = z.object({
   /** In dollars of the purchase year. */
   premium: nonNegative,
   fundingAccountId: idSchema,
-  /** Qualified: bought inside a traditional account, so that every payment is taxed in full. */
+  /**
+   * Qualified: bought with money of a traditional account, so that payments are taxed. Only
+   * after-tax money of an IRA comes back untaxed.
+   */
   taxQualification: z.enum(['nonQualified', 'qualified']),
   /** A qualified longevity annuity contract, which may start paying later than others. */
   qlac: z.exactOptional(z.boolean()),
@@ -64,7 +67,7 @@ export const annuitySchema = z.object({
   /** In the first year of payments. */
   monthlyAmount: nonNegative,
   colaPct: pct,
-  /** Means nothing where there is a purchase: the purchase decides what is taxed. */
+  /** Ignored if there is a `purchase`, which then decides what is taxed. */
   taxablePct: sharePct,
   /** Absent: the household already owns the contract. */
   purchase: z.exactOptional(annuityPurchaseSchema),
@@ -79,8 +82,9 @@ export type AnnuityPayoutForm = z.output<typeof annuityPayoutFormSchema>;
 export type Annuity = z.output<typeof annuitySchema>;
 
 /**
- * A qualified annuity pays from the year of the owner's required beginning date, the one after the
- * year in which required distributions start, or from its purchase if that is later.
+ * The latest age at which a qualified annuity that is not a QLAC may start to pay. The owner
+ * reaches it in the year of the required beginning date, which is the year after required
+ * distributions start, or in the year of the purchase if that is later.
  */
 export function latestNonQlacQualifiedAnnuityStartAge(
   birthYear: number,
@@ -90,8 +94,9 @@ export function latestNonQlacQualifiedAnnuityStartAge(
 }
 
 /**
- * A QLAC pays from the first day of the month after the owner's 85th birthday (Treas. Reg.
- * § 1.401(a)(9)-6(q)), which for a birthday in December lies in the next year.
+ * The latest age at which a QLAC may start to pay: on the first day of the month after the owner's
+ * 85th birthday (Treas. Reg. § 1.401(a)(9)-6(q)). For a birthday in December, that day lies in the
+ * next year.
  */
 export function latestQlacAnnuityStartAge(birthMonth: number): number {
   return birthMonth === 12 ? 86 : 85;

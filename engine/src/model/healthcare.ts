@@ -24,13 +24,16 @@ export const acaContractRemovalSchema = z.object({
 const ssa44Schema = z.object({
   /** The death of a spouse, for the two years after it. */
   survivorYears: z.boolean(),
-  /** The end of work, in each person's retirement year. */
+  /** The end of work, for the two years after each person's retirement year. */
   retirementYears: z.boolean(),
 });
 
-/** What coverage costs before and under Medicare, in today's dollars. */
+/**
+ * What coverage costs before and under Medicare. The monthly amounts are in today's dollars, those
+ * of marketplace contracts in dollars of the coverage year.
+ */
 export const healthcareConfigSchema = z.object({
-  /** The Marketplace premium before any credit. */
+  /** The premium before Medicare, without any tax credit. */
   pre65MonthlyPremiumPerPerson: nonNegative,
   applyAcaCredit: z.boolean(),
   acaYears: z

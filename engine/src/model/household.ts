@@ -75,7 +75,10 @@ export function stateForYear({ state, stateMoves }: Residence, year: number): st
   return latest.state;
 }
 
-/** Where the household lives in a year, the earlier state first: one segment, or two for a move. */
+/**
+ * Where the household lives in a year, the earlier state first: one segment, or two if it moves to
+ * another state after January.
+ */
 export function stateResidencySegmentsForYear(
   household: Residence,
   year: number,

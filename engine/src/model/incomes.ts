@@ -17,7 +17,10 @@ export const wagesIncomeSchema = z.object({
   personId: idSchema,
   /** In today's dollars. */
   annualGross: nonNegative,
-  /** The age from which nothing more is paid. Null: the person's retirement age. */
+  /**
+   * The age from which nothing more is paid. Null: the person's retirement age, or no end if that
+   * is null, too.
+   */
   endAge: z.number().min(30).max(80).nullable(),
   /** On top of inflation. */
   realGrowthPct: pct.default(0),
@@ -32,7 +35,10 @@ export const yearEarningSchema = z.object({
 const earningsProjectionSchema = z.object({
   /** Null: the last reported year's earnings go on. */
   assumedAnnualEarnings: nonNegative.nullable(),
-  /** The age from which nothing more is earned. Null: the worker's retirement age. */
+  /**
+   * The age from which nothing more is earned. Null: the worker's retirement age, or 62 if that is
+   * null, too.
+   */
   throughAge: wholeNumber(50, 75).nullable(),
 });
 
@@ -51,7 +57,10 @@ export const formerSpouseSchema = z.object({
   marriageYears: z.number().min(0),
   /** The worker's age at a remarriage after this spouse's death. Null: none. */
   remarriedAtAge: wholeNumber(0, 120).nullable(),
-  /** When the deceased claimed their own benefit. Absent or null: at full retirement age. */
+  /**
+   * The age at which the deceased claimed their own benefit, or died after full retirement age
+   * without a claim. Absent or null: full retirement age.
+   */
   deceasedClaimAge: z.exactOptional(claimAgeSchema.nullable()),
 });
 
@@ -67,7 +76,7 @@ export const socialSecurityIncomeSchema = z.object({
   type: z.literal('socialSecurity'),
   id: idSchema,
   personId: idSchema,
-  /** In today's dollars. Where it is given, `earnings` are not used. */
+  /** In today's dollars. If it is given, `earnings` do not affect the benefit. */
   piaMonthly: nonNegative.nullable(),
   earnings: z.array(yearEarningSchema).nullable(),
   /** What is earned after the last reported year. Absent or null: nothing. */
@@ -76,7 +85,10 @@ export const socialSecurityIncomeSchema = z.object({
   coveredQuarters: z.exactOptional(wholeNumber(0, 40).nullable()),
   formerSpouses: z.exactOptional(z.array(formerSpouseSchema)),
   disability: z.exactOptional(disabilitySchema),
-  /** When the retirement benefit starts. Without effect while a disability benefit is paid. */
+  /**
+   * When the worker claims retirement and spousal benefits. A disability benefit becomes the
+   * retirement benefit at full retirement age, whatever is chosen here.
+   */
   claimAge: claimAgeSchema,
 });
 

@@ -40,13 +40,19 @@ const beneficiaryRecord = z.object({
   election: z.exactOptional(
     z.enum(['none', 'remain-beneficiary', 'treat-as-own', 'ten-year-election']),
   ),
-  /** From this year on the account is the spouse's own. */
+  /**
+   * The year from which the spouse treats the account as their own. It takes effect only if
+   * `spousalElectionFacts` prove the election.
+   */
   treatAsOwnElectionYear: z.exactOptional(calendarYear),
   spouseUnlimitedWithdrawalRight: z.exactOptional(z.boolean()),
   ownerBirthYear: z.exactOptional(calendarYear),
   ownerBirthMonth: z.exactOptional(wholeNumber(1, 12)),
   ownerBirthDay: z.exactOptional(wholeNumber(1, 31)),
-  /** Unless it is true, the beneficiary must still take the owner's distribution of that year. */
+  /**
+   * Whether the owner's required distribution for the year of death was taken. Otherwise the
+   * beneficiary must take it.
+   */
   ownerYearOfDeathRmdSatisfied: z.exactOptional(z.boolean()),
   /** The year of the owner's first Roth contribution. */
   roth5YearStartYear: z.exactOptional(calendarYear),

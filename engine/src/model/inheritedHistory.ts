@@ -6,13 +6,16 @@ import {
   nonNegative,
 } from './fieldKinds.ts';
 
-/** What was due from an inherited IRA in a year after the owner's death, and what was taken. */
+/**
+ * What was due from an inherited IRA in the year of the owner's death or a later one, and what was
+ * taken.
+ */
 export const inheritedAnnualDistributionHistoryRowSchema = z.strictObject({
   taxYear: calendarYear,
   requiredAmount: nonNegative,
   distributedAmount: nonNegative,
   remainingBenefitAtYearEnd: z.exactOptional(nonNegative),
-  /** Absent: the row is shown, but no election is deemed made because of it. */
+  /** Absent: the row is no evidence for an election of the surviving spouse. */
   observedAsOfDate: z.exactOptional(civilDate),
   legalDistributionDeadline: z.exactOptional(civilDate),
   provenance: assertedFactProvenanceSchema,
@@ -20,7 +23,10 @@ export const inheritedAnnualDistributionHistoryRowSchema = z.strictObject({
 
 const observedAmount = z.union([nonNegative, z.literal('unknown')]);
 
-/** A distribution year that is over and reconciled: its payments are never projected again. */
+/**
+ * What was distributed in a year whose deadline has passed. The projection does not repeat these
+ * payments.
+ */
 export const completedInheritedDeadlineObservationSchema = z.strictObject({
   taxYear: calendarYear,
   openingBenefit: observedAmount,

@@ -34,7 +34,7 @@ export const inheritedRothTaxCharacterPoolSchema = withRules(
     /** Starts the five years after which every distribution is tax-free. */
     firstRothContributionTaxYear: calendarYear,
     remainingRegularContributionBasis: z.union([nonNegative, z.literal('unknown')]),
-    /** An empty list says that nothing was ever converted. */
+    /** An empty list says that no converted money is left. */
     conversionLayers: z.union([z.array(inheritedRothConversionLayerSchema), z.literal('unknown')]),
     priorDistributionsConsumedAmount: nonNegative,
     provenance: assertedFactProvenanceSchema,

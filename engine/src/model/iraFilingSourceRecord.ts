@@ -58,8 +58,9 @@ export const planOwnedNonRothIraPostYearContributionSourceSchema = z.strictObjec
 });
 
 /**
- * The basis of all traditional IRAs of one owner, as the papers of one real tax year prove it.
- * Only a complete year without open rollovers can be recorded.
+ * The basis of all traditional IRAs of one owner, as the papers of one real tax year prove it. Only
+ * a complete year can be recorded, without open rollovers and without nondeductible contributions
+ * made within the year.
  */
 export const planOwnedNonRothIraAnnualFilingSourceRecordStructuralSchema = z.strictObject({
   predicate: z.literal('completePlanOwnedNonRothIraAnnualFilingSourceRecord'),

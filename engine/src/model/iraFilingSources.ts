@@ -44,7 +44,10 @@ export function ownedNonRothIraAnnualFilingSourceKey({
   return JSON.stringify([planId, ownerPersonId, taxYear]);
 }
 
-/** The ids of a filing source that nothing else in the plan may carry. */
+/**
+ * The ids of a filing source. None of them may be in `retirementActionPlanReservedIdentifiers` or
+ * in another filing source.
+ */
 export function planOwnedNonRothIraAnnualFilingSourceIdentifierClaims(
   source: FilingSource,
 ): IdentifierClaim[] {

@@ -10,8 +10,8 @@ export type PlanParse =
   | { readonly ok: false; readonly issues: readonly string[] };
 
 /**
- * Reads any JSON value as a plan, or says all that is wrong with it. Never throws. Everything else
- * in the engine works on plans that passed it.
+ * Reads a JSON value as a plan of the current version, or says what is wrong with it. Throws only
+ * if `readStored` does.
  */
 export function parsePlan(value: unknown): PlanParse {
   const read = readStored(planSchema, value);

@@ -1,7 +1,10 @@
 import * as z from 'zod';
 import { assertedFactProvenanceSchema, nonNegative, stateCode } from './fieldKinds.ts';
 
-/** A plain "public" is not enough for states that exempt the pensions of named systems. */
+/**
+ * The kind of plan that pays a pension. `public` is not enough for states that exempt the pensions
+ * of named systems.
+ */
 export const pensionSourceKindSchema = z.enum([
   'private',
   'public',

@@ -1,5 +1,6 @@
 /**
- * The plan document for the other folders. Inside the engine, import the file that defines a thing.
+ * The plan document, for code outside the engine. Inside the engine, import the file that defines a
+ * thing.
  */
 
 export * from './accountCommon.ts';

@@ -1,8 +1,9 @@
 import type { Plan } from './planSchema.ts';
 
 /**
- * Every id that a plan already uses, in a fixed order. A new evidence, charity, allocation or
- * filing-source id must be none of them.
+ * The ids of a plan's people, accounts, actions and other records, but not those of filing sources
+ * and state tax events. A new action, allocation, evidence, charity or filing-source id must be
+ * none of them.
  */
 export function retirementActionPlanReservedIdentifiers(plan: Plan): Set<string> {
   return new Set(planIdentifiers(plan));

@@ -21,8 +21,8 @@ import { stateTaxPlanFactsSchema } from './stateTaxFacts.ts';
 import { strategiesSchema } from './strategies.ts';
 
 /**
- * A new field that plans may lack needs no new version. It is `exactOptional`, without a default: a
- * default would be filled in and change the fingerprint of every stored plan.
+ * A new field that plans may lack needs no new version. Make it `exactOptional`, without a default:
+ * a default would be filled in and change the fingerprints of stored plans.
  */
 export const CURRENT_PLAN_SCHEMA_VERSION = 7;
 
@@ -30,7 +30,10 @@ const name = z.string().min(1);
 
 export const planOriginSchema = z.enum(['user', 'example']);
 
-/** A variant of the plan. Its patch is checked only when it is applied. */
+/**
+ * A variant of the plan. This schema does not check the patch: that happens when the scenario is
+ * applied.
+ */
 export const scenarioSchema = z.object({
   id: idSchema,
   name,

@@ -28,17 +28,24 @@ const principalLimitFactorProvenanceSchema = assertedFactProvenanceSchema.extend
 
 /**
  * The line of credit of a reverse mortgage, the home equity conversion mortgage (HECM). It is
- * priced from the lender's quote or, where `calculationMode` says so, from observed HUD facts.
+ * estimated from the lender's quote and the borrower's age or, where `calculationMode` says so,
+ * from observed HUD facts.
  */
 export const hecmLineOfCreditSchema = withRules(
   z.object({
     openYear: calendarYear,
     /** Percentage of the home's value. Absent: the law's factor for the youngest borrower's age. */
     principalLimitPct: z.exactOptional(z.number().min(5).max(75)),
-    /** Yearly growth of both the principal limit and the debt, whatever the home's value does. */
+    /**
+     * Yearly growth of the principal limit and of the debt, whatever the home's value does. In the
+     * mode `hudValidated`, a complete ledger of the servicer determines the debt instead.
+     */
     growthRatePct: z.number().min(0).max(15),
     upfrontCostPct: z.exactOptional(z.number().min(0).max(10)),
-    /** Coordinated: drawn after a year of market losses, so that the portfolio can recover. */
+    /**
+     * Any line is drawn if the accounts cannot pay. A coordinated one is also drawn after a year of
+     * market losses, so that the portfolio can recover.
+     */
     drawPolicy: z.enum(['coordinated', 'lastResort']),
     /** Absent: `legacyQuoteEstimate`. */
     calculationMode: z.exactOptional(z.enum(['legacyQuoteEstimate', 'hudValidated'])),
@@ -83,15 +90,15 @@ export const propertySchema = z.object({
   value: nonNegative,
   /** Null: never sold. */
   plannedSaleYear: calendarYear.nullable(),
-  /** Free of tax. Null: the value in the sale year. */
+  /** What a sale without a `costBasis` brings, untaxed. Null: the value in the sale year. */
   expectedNetProceeds: nonNegative.nullable(),
   /** Where it is given, the sale is taxed on its gain and `expectedNetProceeds` is ignored. */
   costBasis: z.exactOptional(nonNegative),
   /** Percentage of the sale price. */
   sellingCostPct: z.exactOptional(z.number().min(0).max(25)),
-  /** Whether part of the gain is excluded from tax (IRC § 121). */
+  /** Whether gain is excluded from tax, up to the limit of IRC § 121. */
   primaryResidence: z.exactOptional(z.boolean()),
-  /** Taxed as ordinary income on a sale, whatever is excluded. */
+  /** Up to this amount, the gain of a sale is taxed as ordinary income and never excluded. */
   depreciationRecapture: z.exactOptional(nonNegative),
   propertyTaxAnnual: z.exactOptional(nonNegative),
   insuranceAnnual: z.exactOptional(nonNegative),

@@ -5,7 +5,10 @@ export type StoredRead<Value> =
   | { readonly ok: true; readonly value: Value }
   | { readonly ok: false; readonly issues: readonly string[] };
 
-/** Reads any JSON value by a schema, or says all that is wrong with it. Never throws. */
+/**
+ * Reads a JSON value by a schema, or says what is wrong with it. Throws only unexpected errors,
+ * such as one from a faulty rule of the schema.
+ */
 export function readStored<Schema extends z.ZodType>(
   schema: Schema,
   value: unknown,

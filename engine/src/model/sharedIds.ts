@@ -1,14 +1,14 @@
 import { BALANCE_ACCOUNT_TYPES } from './accountCommon.ts';
 
 /**
- * The kind of a row that publishes yearly figures under its id. Long-term care policies (`ltc`) may
- * share an id with rows of the other kinds, because their figures are published separately.
+ * The kind of a row that has yearly figures under its id. Long-term care policies (`ltc`) may share
+ * an id with rows of the other kinds, because their figures are kept separately.
  */
 export type IdChannel = 'balance' | 'property' | 'debt' | 'permanentLife' | 'ltc';
 
 export interface SharedIdRow {
   readonly id: string;
-  /** Null where the row publishes nothing under its id. */
+  /** Null if the row has no yearly figures under its id, such as a pension. */
   readonly channel: IdChannel | null;
 }
 
@@ -18,12 +18,14 @@ export interface SharedIdMember {
   readonly channel: IdChannel;
 }
 
-/** Rows that would overwrite each other's yearly figures, because they publish under one id. */
+/** Rows that would overwrite each other's yearly figures, because they share an id. */
 export interface SharedIdGroup {
   readonly id: string;
   readonly space: 'balances' | 'ltcBenefits';
   readonly members: readonly SharedIdMember[];
-  /** The member that keeps the id. */
+  /**
+   * The member that keeps the id. If there are several balance accounts, the others keep it, too.
+   */
   readonly keeper: SharedIdMember;
 }
 
@@ -32,7 +34,10 @@ interface Claim {
   readonly member: SharedIdMember;
 }
 
-/** Takes one row for each element of a plan's `accounts` and `insurance`. */
+/**
+ * Finds the rows that share an id. A row's index must be that of its record in the plan's
+ * `accounts` or `insurance`.
+ */
 export function sharedIdGroups(
   accountRows: readonly SharedIdRow[],
   policyRows: readonly SharedIdRow[],

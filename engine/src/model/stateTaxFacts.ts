@@ -44,7 +44,7 @@ export const stateHsaYearEvidenceSchema = z.strictObject({
   employerContributionAlreadyInStateWages: optionalAmount,
   interest: optionalAmount,
   dividends: optionalAmount,
-  /** May be a loss. */
+  /** Negative for a loss. */
   realizedGains: z.exactOptional(signedAmount),
   unrealizedAppreciation: optionalAmount,
   qualifiedCashWithdrawals: optionalAmount,
@@ -137,7 +137,10 @@ const basisPoolEvidenceSchema = z.strictObject({
   provenance: assertedFactProvenanceSchema,
 });
 
-/** Facts that state returns need but no projection has. An absent fact or list is unknown. */
+/**
+ * Facts that state returns need and that a projection does not have, or can only estimate. An
+ * absent fact or list is unknown.
+ */
 export const stateTaxPlanFactsSchema = z.strictObject({
   householdYearFacts: z.array(stateTaxYearHouseholdFactsSchema).default(() => []),
   hsaYearEvidence: z.array(stateHsaYearEvidenceSchema).default(() => []),

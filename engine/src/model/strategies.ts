@@ -24,7 +24,10 @@ export const rothConversionStrategySchema = variants('mode', [
     conversions,
     optimizedAtIso: z.exactOptional(isoTimestamp),
   }),
-  /** Converts each year as much as keeps income at or below the target. */
+  /**
+   * Converts, in each year of the window, up to the amount that keeps income at or below the
+   * target.
+   */
   z.object({
     mode: z.literal('fillToTarget'),
     target: z.enum(['topOfBracket', 'irmaaTier', 'acaCliff', 'fixedMagi']),
@@ -41,20 +44,29 @@ export const itemizedDeductionsSchema = z.object({
   charitable: nonNegative,
 });
 
-/** Standing decisions on how money leaves the accounts. */
+/**
+ * Decisions on withdrawals, Roth conversions and gifts, and what the household deducts from its
+ * income.
+ */
 export const strategiesSchema = z.object({
   withdrawalOrder: withdrawalStrategySchema,
   rothConversion: rothConversionStrategySchema,
   /**
-   * Qualified charitable distributions (QCD) in today's dollars, for years in which none of the
-   * named actions is one.
+   * Qualified charitable distributions (QCD) per year, in today's dollars. Left out in a year with
+   * a QCD in `retirementActions`.
    */
   qcdAnnual: nonNegative,
   retirementActions: z.array(persistedRetirementActionRequestSchema).default(() => []),
   itemizedDeductions: z.exactOptional(itemizedDeductionsSchema),
-  /** In today's dollars, kept in cash, taxable and vested equity accounts. Absent or 0: nothing. */
+  /**
+   * In today's dollars, kept in cash, taxable and vested equity accounts as long as other accounts
+   * can pay. Absent or 0: nothing.
+   */
   taxableSafetyNetFloor: z.exactOptional(nonNegative),
-  /** In today's dollars, to be left in every year of a survivor. Absent or 0: nothing. */
+  /**
+   * In today's dollars, to be left in every year of a survivor. It limits recommendations, not
+   * projections. Absent or 0: no limit.
+   */
   survivorReserveTarget: z.exactOptional(nonNegative),
 });
 

@@ -14,7 +14,9 @@ export const evidenceDate = z
 
 export const acquisitionSchema = z.enum(['manual', 'import']);
 
-/** The year 0000 has the calendar of the year 2000. */
+/**
+ * Replaces the year 0000, which `parseCivilIsoDate` refuses, by 2000. Both have the same calendar.
+ */
 function inCivilYears(text: string): string {
   return text.replace(/^0000/, '2000');
 }

@@ -79,7 +79,8 @@ export type ScenarioPatchParse =
   | { readonly ok: false; readonly issues: readonly string[] };
 
 /**
- * Reads a patch, its operations sorted by path, or says all that is wrong with it. Never throws.
+ * Reads a patch and sorts its operations by path, or says what is wrong with it. Throws only if
+ * `readStored` does.
  */
 export function parseScenarioPatch(input: unknown): ScenarioPatchParse {
   const read = readStored(scenarioPatchV1Schema, input);
@@ -113,15 +114,15 @@ interface Place {
 }
 
 /**
- * The most issues reported. Each contains its whole path, so many of them in a deeply nested value
- * would fill the memory.
+ * Each issue contains its whole path, so many of them in a deeply nested value would fill the
+ * memory.
  */
-const MOST_ISSUES = 20;
+const MAX_REPORTED_ISSUES = 20;
 
 function jsonValueIssues(root: unknown): PlanIssue[] {
   const issues: PlanIssue[] = [];
   const open: Place[] = [{ value: root, name: null, above: null }];
-  while (issues.length < MOST_ISSUES) {
+  while (issues.length < MAX_REPORTED_ISSUES) {
     const place = open.pop();
     if (place === undefined) break;
     const { value, name } = place;

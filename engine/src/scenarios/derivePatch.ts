@@ -22,8 +22,8 @@ export interface ScenarioPatchMetadata {
 }
 
 /**
- * The members of a plan that a scenario cannot change. Add each new member of the plan here or to
- * `editableRoots`.
+ * The members of a plan that operations of a scenario cannot change. Add each new member of the
+ * plan here or to `editableRoots`.
  */
 const OUTSIDE_SCENARIOS: Readonly<
   Record<Exclude<keyof Plan, (typeof editableRoots)[number]>, 'identity' | 'recordedFacts'>
@@ -49,13 +49,22 @@ const membersOutside = (kind: 'identity' | 'recordedFacts') =>
     (member) => OUTSIDE_SCENARIOS[member] === kind,
   );
 
-/** Members that identify a plan. No result depends on them. */
+/**
+ * Members that identify a plan. Of these, only `origin` affects a projection: the examples of the
+ * library start in a fixed year.
+ */
 export const PROTECTED_FIELDS = membersOutside('identity');
 
-/** Members with facts that happened or were filed. They are the same in every variant of a plan. */
+/**
+ * Members with facts that happened or were filed. Scenario operations never change them, but a
+ * scenario of the older kind can change some.
+ */
 export const RECORDED_FACTS = membersOutside('recordedFacts');
 
-/** The patch that turns one plan into another. Lists are replaced whole. */
+/**
+ * Creates the patch that turns one plan into another. Lists are replaced whole. Changes of
+ * `RECORDED_FACTS` are left out, and refused if there are no others.
+ */
 export function createScenarioPatch(
   basePlan: unknown,
   editedPlan: unknown,

@@ -3,7 +3,7 @@ import { type PlanParse, parsePlan } from '../model/parsePlan.ts';
 import type { Plan } from '../model/planSchema.ts';
 import { markScenarioSharedIds } from './scenarioSharedIds.ts';
 
-/** The plan's own identity, and facts that the household asserts. No scenario supplies them. */
+/** Members that no scenario of the older kind can replace. */
 const PLAN_OWNED = [
   'schemaVersion',
   'id',

@@ -1,4 +1,4 @@
-/** How the other folders derive, apply and rebind scenarios. */
+/** The functions that derive, apply and rebind scenarios, for code outside the engine. */
 
 export { canonicalScenarioJson } from '../foundation/canonicalJson.ts';
 export { applyScenarioPatchInput } from './applyOperations.ts';

@@ -9,7 +9,10 @@ it.each([
   expect(textFingerprint(text)).toBe(fingerprint);
 });
 
-/** A plan as files contain it. Other files contain its fingerprint, so neither may ever change. */
+/**
+ * A plan as files contain it. Stored scenarios contain fingerprints of such plans, so this one must
+ * keep its fingerprint as long as the schema version stays.
+ */
 const storedPlan = {
   schemaVersion: 7,
   id: 'stored-plan',

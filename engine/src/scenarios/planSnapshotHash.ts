@@ -4,8 +4,9 @@ import type { Plan } from '../model/planSchema.ts';
 import { editableRoots } from './pointer.ts';
 
 /**
- * The fingerprint of what a scenario can change in a plan. Two plans that differ only in their
- * name, scenarios or yearly tax facts have the same.
+ * The fingerprint of a plan's id and of what scenario operations can change in it. Two plans that
+ * differ only in their name, scenarios or yearly tax facts have the same. Throws for an invalid
+ * plan.
  */
 export function scenarioPlanSnapshotHash(plan: unknown): string {
   const parse = parsePlan(plan);

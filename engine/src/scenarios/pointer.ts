@@ -1,7 +1,8 @@
 import { compareCodeUnits } from '../foundation/codeUnitOrder.ts';
 
 /**
- * The sections of a plan that a scenario may change, and that a plan's stored fingerprint covers.
+ * The sections of a plan that scenario operations may change, and that a plan's stored fingerprint
+ * covers.
  */
 export const editableRoots = [
   'household',
@@ -18,8 +19,8 @@ export const editableRoots = [
 const allowedRoots: ReadonlySet<string> = new Set(editableRoots);
 
 /**
- * Names that all objects inherit, or through which their prototype is reached. No input may contain
- * them.
+ * Names that all objects inherit, or through which their prototype is reached. Paths into a plan,
+ * and values in scenario operations, must not contain them.
  */
 export const dangerousKeys: ReadonlySet<string> = new Set([
   '__proto__',
@@ -37,7 +38,10 @@ export const dangerousKeys: ReadonlySet<string> = new Set([
   'valueOf',
 ]);
 
-/** The member names of a JSON pointer (RFC 6901), or null where it leaves the editable sections. */
+/**
+ * The member names of a JSON pointer (RFC 6901). Null if the pointer is invalid, contains one of
+ * `dangerousKeys` or leaves the editable sections.
+ */
 export function decodeScenarioPointer(path: string): string[] | null {
   if (!path.startsWith('/')) return null;
   const segments: string[] = [];

@@ -29,8 +29,8 @@ export interface RebindingOptions {
 }
 
 /**
- * Updates the `base` of the plan's scenarios, so that they fit the plan as it is now. Returns the
- * plan itself if none qualifies.
+ * Updates the `base` of the plan's scenarios, so that it names the plan as it is now. Returns the
+ * plan itself if it is invalid or no scenario qualifies.
  */
 export function rebindScenarioPatchesToPlan(plan: Plan, options: RebindingOptions = {}): Plan {
   const envelopes = new Map<Scenario, ScenarioPatch>();
@@ -62,8 +62,9 @@ export interface ConvertedScenario {
 }
 
 /**
- * Turns older scenarios that delete a member by setting it to undefined into envelopes. A file
- * cannot contain such a member, so the scenario's change would be lost when it is written.
+ * Turns older scenarios that delete a member by setting it to undefined into envelopes, if they can
+ * be applied. A file cannot contain such a member, so the scenario's change would be lost when it
+ * is written.
  */
 export function convertUndefinedLegacyScenarioPatches(plan: Plan): {
   readonly plan: Plan;

@@ -56,7 +56,8 @@ export function removeAt(root: JsonRecord, segments: readonly string[]): string 
 }
 
 /**
- * The container of a path's last segment. If the path ends earlier, the last value that it reaches.
+ * The value that should contain a path's last segment. If the path meets a list or a scalar before
+ * that, it is this value. Undefined if a member is missing.
  */
 function holderOf(root: unknown, segments: readonly string[]): unknown {
   let holder = root;

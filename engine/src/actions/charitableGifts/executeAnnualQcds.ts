@@ -73,8 +73,9 @@ export interface QcdExecution {
 }
 
 /**
- * Makes all of a year's planned gifts, or none of them. Each must be excluded from income as a
- * whole, because the rest would be a charitable deduction, for which there is no evidence.
+ * Makes a year's planned gifts, each as far as its IRA can pay, or none of them. All that is given
+ * must be excluded from income, because the rest would be a charitable deduction, for which there
+ * is no evidence.
  */
 export function executeAnnualQcds(batch: QcdBatch): QcdExecution {
   const { prerequisites } = batch;

@@ -12,7 +12,7 @@ export interface QcdPersonalLimit {
 }
 
 /**
- * Null until the year's limit is published, because planned gifts are made to the cent and never
+ * Null unless the year's limit is published, because planned gifts are made to the cent and never
  * with a projected limit.
  */
 export function exactPersonalLimit(taxYear: number): QcdPersonalLimit | null {

@@ -24,9 +24,9 @@ export interface QcdPrerequisite {
       readonly birthDate: string | null;
       readonly age70HalfThresholdDate: string | null;
     };
-    /** Null without a date. */
+    /** Null without a valid date of the gift, or if the donor's date of birth is not known. */
     readonly reachedAge70HalfOnScheduledDate: boolean | null;
-    /** Null: not known for every year. */
+    /** Null if a year is missing, or if it is unknown how much earlier gifts have used up. */
     readonly contributionHistory: QcdContributionHistory | null;
   };
   /** The gift's record, to be published if the gift is not made. */
@@ -41,7 +41,8 @@ export interface QcdPrerequisites {
 }
 
 /**
- * Judges a year's planned gifts by whom they name, their dates and what the plan states of them.
+ * Judges whether each of a year's planned gifts is allowed, apart from balances, and whether their
+ * order has a conflict.
  */
 export function evaluateAnnualQcdExecutionPrerequisites(
   taxYear: number,

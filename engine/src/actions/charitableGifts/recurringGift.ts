@@ -59,8 +59,8 @@ export interface RecurringGift {
 }
 
 /**
- * Whether somebody is 70½ by the end of the year. From then on, gifts out of an IRA are excluded
- * from income.
+ * Whether somebody is 70½ by the end of the year. Only from that age can gifts out of an IRA be
+ * excluded from income.
  */
 export function isQcdDonor({
   ageAttained,
@@ -145,8 +145,7 @@ function routedByOwner(
 }
 
 /**
- * Draws on the accounts in their order, and never takes a fraction of a cent more than an account
- * holds.
+ * Draws on the accounts in their order. An account that is emptied gives whole cents, rounded down.
  */
 function drawsOf(
   requested: number,

@@ -74,7 +74,10 @@ interface CommittedTaxFunding {
   readonly evidenceId: string | null;
 }
 
-/** Carries out a year's planned conversions, or says why each cannot be. */
+/**
+ * Carries out a year's planned conversions, and says why others cannot be. If their order has a
+ * conflict, none is carried out, and `evidence` is empty.
+ */
 export function executeRothConversions(batch: RothConversionBatch): RothConversionExecution {
   const schedule = evaluateRetirementActionSchedule(batch.year, batch.requests);
   const { scheduleIssues } = schedule;

@@ -20,7 +20,9 @@ export function canonicalDecision(reasons: readonly ActionReason[]): Eligibility
   };
 }
 
-/** Why an action cannot run: first what the program does not model, then which rules it breaks. */
+/**
+ * Why an action cannot run: first the reasons with the outcome `unsupported`, then the refusals.
+ */
 export function blockingReasons(reasons: readonly ActionReason[]): ActionReason[] {
   const distinct = distinctReasons(reasons);
   return [

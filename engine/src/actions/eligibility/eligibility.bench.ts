@@ -1,4 +1,4 @@
-import { createEmptyPlan } from '../../model/plan.ts';
+import { createEmptyPlan } from '../../model/emptyPlan.ts';
 import { part, sampleConversion, sampleQcd, sampleWithdrawal } from '../testing/sampleRequests.ts';
 import { evaluateRetirementActionEligibilityFromPlan } from './eligibility.ts';
 

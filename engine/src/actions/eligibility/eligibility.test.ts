@@ -93,7 +93,7 @@ function evidenceFor(
   } as unknown as RetirementActionRuntimeEvidence;
 }
 
-/** "status: code place, code place" */
+/** Returns "status; code place; code place". */
 function judge(request: RetirementActionRequest, evidence = evidenceFor(request)): string {
   const { status, reasons } = evaluateRetirementActionEligibilityFromPlan(request, plan, evidence);
   const codes = reasons.map(({ code, personId, accountId, allocationId }) =>
@@ -112,7 +112,7 @@ test.each<[Row, string]>([
   [{ executionDate: '2025-06-30' }, 'unsupported; required-facts-missing ann'],
   [{ personId: 'nobody' }, 'refused; person-not-found nobody; source-owner-mismatch nobody cash a'],
   [{ personId: 'twin' }, 'refused; person-not-found twin; source-owner-mismatch twin cash a'],
-  // Reasons are in the order of the allocation ids, after those for what is not modeled.
+  // Unsupported reasons come first, then refusals, each in the order of the allocation ids.
   [
     from('ofBen', 'gone', 'joint'),
     'unsupported; joint-source-acting-person-mismatch ann joint 1; source-account-not-found gone 2; source-owner-mismatch ann ofBen 3',

@@ -72,7 +72,8 @@ export function buildRetirementActionEligibilityContextFromPlan(
 }
 
 /**
- * The day on which somebody turns 70½: the same day of the month, six months after the birthday.
+ * The day on which somebody turns 70½: six months after the 70th birthday, on the same day of the
+ * month or, if that month is shorter, on its last day.
  */
 export function age70HalfDate(dob: string): string | null {
   return addCalendarMonths(dob, 70 * 12 + 6);
@@ -130,7 +131,10 @@ function iraFactsOf(
   });
 }
 
-/** Null if a year is missing, or if it is unknown how much earlier gifts have used up. */
+/**
+ * Null if a year is missing, if it is unknown how much earlier gifts have used up, or before the
+ * year of 70½.
+ */
 function historyOf(
   { household, retirementActionEligibilityFacts: facts }: PlanFacts,
   request: QualifiedCharitableDistributionRequest,

@@ -41,8 +41,8 @@ export interface OwnerAggregatedIraBasisEvidence extends ActionEvidence {
 }
 
 /**
- * Returns the only entry about an action. Undefined if there are several, or if its year or date is
- * not the one requested.
+ * Returns the entry about an action. Undefined unless there is exactly one, with an `evidenceId`
+ * and the year and date that were requested.
  */
 export function evidenceOfAction<Evidence extends ActionEvidence>(
   request: RetirementActionRequest,
@@ -62,9 +62,6 @@ export function requestedDate(request: RetirementActionRequest): string | null {
   return 'executionDate' in request ? (request.executionDate ?? null) : null;
 }
 
-/**
- * Evidence needs this check because it is built from calculated figures, which may be any number.
- */
 export function isNonnegativeCentAmount(value: unknown): value is UsdCents {
   return Number.isSafeInteger(value) && (value as number) >= 0 && !Object.is(value, -0);
 }

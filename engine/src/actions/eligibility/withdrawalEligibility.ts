@@ -18,7 +18,7 @@ import {
 import { canonicalDecision, type EligibilityDecision } from './decision.ts';
 import type { RetirementActionEligibilityContext } from './eligibilityContext.ts';
 
-/** A withdrawal may leave its date open. */
+/** A withdrawal needs no date, except from shares that vest on a date. */
 export function evaluateOrdinaryWithdrawal(
   request: OrdinaryWithdrawalRequest,
   plan: NamedInPlan,

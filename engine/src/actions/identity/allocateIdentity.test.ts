@@ -7,7 +7,7 @@ import { sampleQcd } from '../testing/sampleRequests.ts';
 import type { AllocationResult } from './allocatedRequest.ts';
 import { allocateRetirementActionCandidateIdentity as allocate } from './allocateIdentity.ts';
 
-/** The sample plan, in which Ann also has cash, a second IRA and an employer plan of each kind. */
+/** The sample plan with more accounts that belong to Ann or Ben alone. */
 function planOfAnn(): Plan {
   const plan = samplePlan();
   const account = {

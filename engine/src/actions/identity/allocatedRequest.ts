@@ -41,7 +41,7 @@ interface IdentifiedSource extends CandidateSource {
   readonly allocationId: string;
 }
 
-/** An action whose facts were all found sound. */
+/** An action whose person, accounts and amounts were found sound. */
 interface Candidate {
   /** Everything that identifies the action. Its id depends on the order of the members. */
   readonly facts: unknown;

@@ -16,7 +16,10 @@ type AllocatorIssueKind =
 /** Why an action gets no identity. */
 export interface AllocatorIssue {
   readonly kind: AllocatorIssueKind;
-  /** The member of the intent that is at fault, `$` for all of it. */
+  /**
+   * The member of the intent or of its new request that is at fault, or `$` for the whole intent.
+   * If the plan is at fault, it begins with `plan.`.
+   */
   readonly field: string;
   readonly reason: ActionReason | null;
   /** The sentence that a person reads. */

@@ -20,7 +20,10 @@ interface FilingSourceIssue {
   readonly identifier?: string;
 }
 
-/** Nothing tells which of two clashing records is right, so neither takes precedence. */
+/**
+ * Collects the ids of the plan's filing sources. If two of these clash, it rejects all of them,
+ * because nothing tells which one is right.
+ */
 export function reservePlanOwnedNonRothIraAnnualFilingSourceIdentifiers({
   retirementActionAnnualTaxFacts: facts,
 }: Plan): FilingSourceReservation {

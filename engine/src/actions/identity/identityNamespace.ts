@@ -13,7 +13,7 @@ type IdentityNamespace =
   | { readonly status: 'rejected'; readonly rejection: AllocatorIssue }
   | { readonly status: 'reserved'; readonly reserved: Set<string> };
 
-/** Every id that a new one must differ from. */
+/** The ids of the plan that a new one must differ from. */
 export function completeAllocatorIdentityNamespace(plan: Plan): IdentityNamespace {
   const reservation = reservePlanOwnedNonRothIraAnnualFilingSourceIdentifiers(plan);
   if (reservation.status === 'rejected') {

@@ -46,7 +46,9 @@ export class IntentReview {
     this.issues.push(allocatorIssue('amountMismatch', field, detail, 'allocation-total-mismatch'));
   }
 
-  /** The only row with an id. If there is none or more than one, adds an issue and returns null. */
+  /**
+   * Returns the row with `id`. If there is none or more than one, adds an issue and returns null.
+   */
   soleRow<Row extends { readonly id: string }>(
     rows: readonly Row[],
     id: unknown,

@@ -59,8 +59,8 @@ export type ConversionTaxFunding =
   | { readonly ok: false; readonly issues: readonly string[] };
 
 /**
- * Divides the tax that a year's linked conversions cause among them, in proportion to the taxable
- * part of each.
+ * Determines how much of a year's tax each linked conversion causes. Their common tax is divided in
+ * proportion to the taxable part of each.
  */
 export function buildConversionTaxFundingAnnualGroupEvidence(
   taxUnit: ConversionFundingTaxUnitEvidence,

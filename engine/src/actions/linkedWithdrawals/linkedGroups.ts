@@ -3,7 +3,7 @@ import { deriveActionStructuralId } from '../../foundation/structuralIds.ts';
 import type { UsdCents } from '../../model/fieldKinds.ts';
 import type { RetirementActionRequest } from '../../model/retirementActions.ts';
 
-/** A conversion and the withdrawal that pays its tax. Both move whole, or neither does. */
+/** A conversion and the withdrawal that pays its tax. Both must move whole, or neither may move. */
 export interface LinkedWithdrawalGroup {
   readonly groupId: string;
   readonly personId: string;
@@ -26,7 +26,10 @@ export interface GroupFunding {
   readonly fundedAmount: UsdCents;
 }
 
-/** Lets a group move, because its withdrawal pays what its conversion costs. */
+/**
+ * Lets a group move. Its withdrawal pays what its conversion costs in taxes, or is assumed to in a
+ * trial run.
+ */
 export interface GroupAuthorization {
   readonly conversionActionId: string;
   readonly withdrawalActionId: string;

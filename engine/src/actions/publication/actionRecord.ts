@@ -33,7 +33,10 @@ export interface ActionRecord {
 export interface AllocationRecord {
   readonly allocationId: string;
   readonly sourceAccountId: string;
-  /** Whether the plan has the source account. */
+  /**
+   * Whether the source account was found in the plan. It is not looked for if the action did not
+   * run because of a conflict in the schedule.
+   */
   readonly resolution: 'resolved' | 'unresolved';
   readonly requestedAmount: UsdCents;
   readonly executedAmount: UsdCents;

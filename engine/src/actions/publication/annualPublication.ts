@@ -26,7 +26,7 @@ export interface ScheduleDiagnostic extends SequenceConflict {
   readonly executorSource: ExecutorSourceName;
 }
 
-/** The outcomes of everything that a household planned for a year. */
+/** The outcomes of a year's planned actions. */
 export interface RetirementActionPublication {
   readonly taxYear: number;
   readonly executorSources: readonly ExecutorSourceName[];
@@ -92,8 +92,8 @@ interface ExecutorResult {
 }
 
 /**
- * If two actions have the same place in the order, nothing of their batch has run, so every request
- * gets an unmoved record.
+ * If the schedule of a batch has a conflict, none of its actions has run and there may be no
+ * evidence. Each request then gets an unmoved record.
  */
 function recordsOf({
   requests,
@@ -124,8 +124,8 @@ const diagnosticsOf = (
   );
 
 /**
- * Sorts records in the order in which the actions run. Actions without a valid place in the year
- * come last.
+ * Sorts records by the date and sequence of their actions. Actions without a valid place in the
+ * year come last.
  */
 export function recordOrder(a: ActionRecord, b: ActionRecord): number {
   const [slot, other] = [slotOf(a), slotOf(b)];

@@ -9,7 +9,7 @@ import {
 import { parseCivilIsoDate } from '../../params/civilDates.ts';
 import { canonicalAllocations } from '../allocations.ts';
 
-/** When an action runs among those of its year. */
+/** The place of an action in the order of its year. */
 interface ScheduledAction {
   /** The place of the request among those that were given. */
   readonly inputIndex: number;
@@ -19,9 +19,9 @@ interface ScheduledAction {
   readonly executionDate: string | null;
   readonly sequence: number | null;
   readonly chronologyKey: string;
-  /** No two actions with the same key may have the same sequence. */
+  /** Two actions with the same key and sequence conflict, unless they are `scheduleInvalid`. */
   readonly scheduleGroupKey: string;
-  /** There is no date on which the action could run in its year. */
+  /** Whether there is no date on which the action could run in its year. */
   readonly scheduleInvalid: boolean;
 }
 
@@ -47,9 +47,9 @@ export type ScheduleIssue =
     };
 
 export interface EvaluatedSchedule {
-  /** In the order in which they run, each with its parts in order. */
+  /** Sorted by date and sequence, each with its parts in canonical order. */
   readonly requests: readonly RetirementActionRequest[];
-  /** As long as there are any, none of the year's actions may run. */
+  /** If there are any, an executor runs none of these requests. */
   readonly scheduleIssues: readonly ScheduleIssue[];
 }
 
@@ -68,8 +68,8 @@ export interface MergedSchedule {
 }
 
 /**
- * Sorts a year's requests in the order in which they run, and lists what is wrong with their
- * schedule. Throws if a request is invalid.
+ * Sorts a year's requests by date and sequence, and lists what is wrong with their schedule. Throws
+ * if a request is invalid.
  */
 export function evaluateRetirementActionSchedule(
   year: number,
@@ -119,8 +119,9 @@ function schedule(year: number, requests: readonly unknown[]): ScheduledAction[]
 }
 
 /**
- * Actions run by date, and on one day by their sequence. Withdrawals without a date come last on
- * the last day of the year; what cannot run comes after all.
+ * Determines by what an action is sorted: its date, and on one day its sequence. Withdrawals
+ * without a date come last on the last day of the year. Actions that cannot run come after all
+ * others.
  */
 function normalizeSchedule(request: RetirementActionRequest, inputIndex: number): ScheduledAction {
   const base = { inputIndex, request, scheduledDate: null, executionDate: null };

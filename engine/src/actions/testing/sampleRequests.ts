@@ -78,8 +78,8 @@ export function sampleQcd(changes: Changes = {}): QualifiedCharitableDistributio
 }
 
 /**
- * Evidence that IRAs are traditional ones, and that Ann deducted no contribution since she may
- * give.
+ * Evidence that IRAs are traditional ones, and that Ann deducted no IRA contribution in
+ * `yearsOfGifts`.
  */
 export function traditionalIraFacts(
   accountIds: readonly string[],

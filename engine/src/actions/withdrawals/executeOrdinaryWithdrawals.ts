@@ -23,7 +23,11 @@ export interface OrdinaryWithdrawalExecution {
   readonly evidence: readonly OrdinaryWithdrawalEvidence[];
 }
 
-/** Carries out a year's withdrawals, each as far as its sources go, or says why it cannot be. */
+/**
+ * Carries out a year's withdrawals, each as far as its sources can pay, and says why others cannot
+ * be. Withdrawals that pay the tax of conversions move whole, or none of them moves. If the
+ * schedule has a conflict, nothing moves, and `evidence` is empty.
+ */
 export function executeOrdinaryWithdrawals(
   batch: OrdinaryWithdrawalBatch,
 ): OrdinaryWithdrawalExecution {

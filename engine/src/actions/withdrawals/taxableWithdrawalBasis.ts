@@ -3,7 +3,7 @@ import { exactCentProRataNearestHalfUp } from '../../model/exactCents.ts';
 import { asUsdCents, type UsdCents } from '../../model/fieldKinds.ts';
 import type { ConversionFundingTaxUnitEvidence } from '../linkedWithdrawals/conversionTaxFunding.ts';
 
-/** Who owns a taxable account and files for it. */
+/** A taxable account's opening cost basis, owner and tax unit. */
 export interface TaxableAccountSnapshot {
   readonly accountId: string;
   readonly openingCostBasis: UsdCents;

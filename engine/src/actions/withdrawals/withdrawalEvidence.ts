@@ -5,7 +5,10 @@ import type { UsdCents } from '../../model/fieldKinds.ts';
 import type { ActionRecord, AllocationRecord } from '../publication/actionRecord.ts';
 import type { TaxableBasisEvidence } from './taxableWithdrawalBasis.ts';
 
-/** The outcome of a planned withdrawal, and how each cent of it is taxed. */
+/**
+ * The outcome of a planned withdrawal, and how each cent of it is taxed. Actions of other kinds
+ * that conflict with a withdrawal are refused in the same form.
+ */
 export interface OrdinaryWithdrawalEvidence extends ActionRecord {
   readonly disposition: ActionExecutionDisposition;
   readonly allocations: readonly WithdrawnAllocation[];
@@ -37,8 +40,8 @@ export interface WithdrawalCharacter extends OfAllocation {
 }
 
 /**
- * Evidence that no penalty for early withdrawal applies, because the money was never in a
- * retirement account.
+ * Evidence that no penalty for early withdrawal applies, because the source is no retirement
+ * account.
  */
 export interface PenaltyCoverage extends OfAllocation {
   readonly coverageEvidenceId: string;
@@ -63,10 +66,7 @@ export function nonRetirementCoverageEvidenceId(
   return deriveActionStructuralId(COVERAGE_PREFIXES[sourceClass], [actionId, allocationId]);
 }
 
-/**
- * The id of the evidence that a withdrawal is ordinary income, because shares that are sold as soon
- * as they vest are wages.
- */
+/** The id of the evidence that a withdrawal of an employer's shares is ordinary income. */
 export function equityCompensationEvidenceId(
   { id, vestingMode, vestDate }: EquityCompAccount,
   personId: string,

@@ -44,8 +44,8 @@ export interface OrdinaryWithdrawalBatch {
 }
 
 /**
- * Why an account cannot pay a planned withdrawal: the program cannot establish how the withdrawal
- * would be taxed. Null if the account can pay.
+ * Why the program does not support planned withdrawals from a retirement or health savings account.
+ * Null for accounts of other types.
  */
 function sourceRefusal(account: Account): ActionReasonCode | null {
   switch (account.type) {

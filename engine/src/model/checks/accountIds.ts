@@ -9,7 +9,8 @@ import { describeSharedIdRows, sharedIdRemedy } from './sharedIdWords.ts';
 /**
  * Refuses rows that share an id, and returns whether there are any. Rows of one balance account may
  * share it if they agree on what the account is. Pensions and annuities may share one among
- * themselves. Neither is allowed if an action, a lump sum or an annuity purchase refers to the id.
+ * themselves, and with one property or debt. None of this is allowed if an action, a lump sum or an
+ * annuity purchase refers to the id.
  */
 export function checkAmbiguousAccountIds(
   plan: Plan,
@@ -48,8 +49,8 @@ export function checkAmbiguousAccountIds(
 }
 
 /**
- * Whether rows with the same id contradict each other. Pensions and annuities never do among
- * themselves.
+ * Whether rows with the same id contradict each other. Rows without an investable balance never do
+ * among themselves.
  */
 function conflict(rows: readonly Account[]): boolean {
   const balances = rows.filter(isLogicalBalanceAccount);

@@ -6,7 +6,10 @@ import { checkAnnuityPurchase } from './annuityPurchase.ts';
 import { type PlanCheckContext, planCrossFieldContext } from './context.ts';
 import { refuseUnknownPerson } from './household.ts';
 
-/** Checks one account against the rest of the plan. Its issue paths start at the account. */
+/**
+ * Checks one account, if necessary against the rest of the plan. Its issue paths start at the
+ * account.
+ */
 type AccountRule = (
   account: Account,
   addIssue: AddIssue,
@@ -14,7 +17,7 @@ type AccountRule = (
   plan: Plan,
 ) => void;
 
-/** In the order in which people see the issues of an account. */
+/** The issues of an account are listed in this order. */
 const ACCOUNT_RULES: readonly AccountRule[] = [
   checkVesting,
   checkOwnerIsNamed,

@@ -97,7 +97,10 @@ function checkSepSimpleActivities(
   }
 }
 
-/** 70½ years: before that age nobody could both deduct a contribution and give from an IRA. */
+/**
+ * 70½ years. Contributions that were deducted for earlier years do not reduce what a gift excludes
+ * from income (IRC § 408(d)(8)(A)).
+ */
 const DONOR_THRESHOLD_MONTHS = 846;
 
 function checkDeductibleContributions(

@@ -63,7 +63,8 @@ function checkFunding(
     taxQualification === 'qualified' &&
     (funding.type !== 'traditional' || funding.inherited !== undefined)
   ) {
-    // The annuity could not carry the inherited account's distribution schedule.
+    // An inherited account is refused because the annuity could not follow its distribution
+    // schedule.
     addIssue(
       path,
       'a qualified annuity purchase must be funded from a traditional account you own (inherited IRA dollars stay in the inherited account)',
@@ -87,7 +88,7 @@ function checkFundingOwner(
   if (ownerPersonId === null || ownerPersonId === funding.ownerPersonId) return;
   const annuitant = personById.get(ownerPersonId);
   const fundingOwner = personById.get(funding.ownerPersonId);
-  // A widow or widower buys from the account that the late spouse left.
+  // A widow or widower may buy from the account that the late spouse left.
   const isSurvivingSpouse =
     personById.size === 2 &&
     fundingOwner !== undefined &&

@@ -4,7 +4,10 @@ import type { Plan } from '../planSchema.ts';
 import type { RetirementActionRequest } from '../retirementActions.ts';
 import { indexesBy } from './repeats.ts';
 
-/** Look-ups by id that the checks share. If several rows have the same id, the last one counts. */
+/**
+ * Look-ups by id that the checks share. If several rows have the same id, look-ups of a single row
+ * return the last one.
+ */
 export interface PlanCheckContext {
   readonly personIds: ReadonlySet<string>;
   readonly personById: ReadonlyMap<string, Person>;
@@ -14,7 +17,7 @@ export interface PlanCheckContext {
   readonly accountIndexesById: ReadonlyMap<string, readonly number[]>;
   readonly actionIndexesById: ReadonlyMap<string, readonly number[]>;
   readonly actionReferencedPersonIds: ReadonlySet<string>;
-  /** Named by an action, a lump-sum offer or election, or an annuity purchase. */
+  /** Accounts in an action, a lump-sum offer or election, or an annuity purchase. */
   readonly actionReferencedAccountIds: ReadonlySet<string>;
 }
 

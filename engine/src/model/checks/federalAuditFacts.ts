@@ -6,8 +6,8 @@ import type { Plan } from '../planSchema.ts';
 import { laterRepeats } from './repeats.ts';
 
 /**
- * Checks inherited Roth pools, deferral history and election facts against the plan's people and
- * accounts.
+ * Checks employer plan ids, inherited Roth pools, deferral history and election facts against the
+ * plan's people and accounts.
  */
 export function checkFederalAuditPlanFacts(plan: Plan, addIssue: AddIssue): void {
   const personIds = new Set(plan.household.people.map(({ id }) => id));

@@ -3,8 +3,8 @@ import type { AddIssue } from '../planIssue.ts';
 import type { Plan } from '../planSchema.ts';
 
 /**
- * Inherited IRAs of one payee from one decedent are distributed as one pool, so their accounts must
- * agree on the facts about the death and the beneficiary.
+ * Inherited IRAs of one type that one payee has from one decedent are distributed as one pool. So
+ * their accounts must agree on the facts about the death and the beneficiary.
  */
 export function checkInheritedIraAggregationFacts(
   { accounts, household }: Plan,

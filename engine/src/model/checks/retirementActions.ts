@@ -9,7 +9,7 @@ import { type PlanCheckContext, planCrossFieldContext } from './context.ts';
 import { refuseUnknownPerson } from './household.ts';
 import { repeatedRows } from './repeats.ts';
 
-/** Tells whether any action shares its id with another. */
+/** Refuses actions that share an id, and returns whether there are any. */
 export function checkDuplicateRetirementActionIds(
   plan: Plan,
   addIssue: AddIssue,
@@ -26,8 +26,8 @@ export function checkDuplicateRetirementActionIds(
 }
 
 /**
- * Checks the people, accounts and withdrawals to which actions refer. Must be called only if no id
- * belongs to several rows.
+ * Checks the people, accounts and withdrawals to which actions refer. Must be called only if each
+ * of these ids belongs to a single row.
  */
 export function checkRetirementActionReferences(
   plan: Plan,

@@ -26,7 +26,7 @@ import {
 import { checkStateTaxPlanFacts } from './stateTaxFacts.ts';
 import { checkRothConversionFillToTarget } from './strategies.ts';
 
-/** Runs the checks that need the whole plan. People see the issues in this order. */
+/** Runs the checks that need the whole plan. Issues are listed in this order. */
 export function runPlanCrossFieldChecks(plan: Plan, addIssue: AddIssue): void {
   const context = planCrossFieldContext(plan);
   const duplicateActions = checkDuplicateRetirementActionIds(plan, addIssue, context);
@@ -36,7 +36,7 @@ export function runPlanCrossFieldChecks(plan: Plan, addIssue: AddIssue): void {
   checkInheritedIraAggregationFacts(plan, addIssue);
   checkRetirementActionAnnualTaxFacts(plan, addIssue, context);
   checkRetirementActionEligibilityFacts(plan, addIssue, context);
-  // A reference cannot be judged against an id that several rows carry.
+  // If several rows have the same id, it is unclear to which of them an action refers.
   if (!duplicateActions && !ambiguousPeople && !ambiguousAccounts) {
     checkRetirementActionReferences(plan, addIssue, context);
   }

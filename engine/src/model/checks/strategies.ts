@@ -3,7 +3,10 @@ import { packForYear } from '../../params/packForYear.ts';
 import type { AddIssue } from '../planIssue.ts';
 import type { Plan } from '../planSchema.ts';
 
-/** Checks that a conversion target exists in the law of the window's first year. */
+/**
+ * Checks the window of conversions that fill a year's income up to a target, and whether the law of
+ * the window's first year has this target.
+ */
 export function checkRothConversionFillToTarget({ strategies }: Plan, addIssue: AddIssue): void {
   const conversion = strategies.rothConversion;
   if (conversion.mode !== 'fillToTarget') return;
@@ -14,7 +17,8 @@ export function checkRothConversionFillToTarget({ strategies }: Plan, addIssue: 
   if (endYear < startYear) {
     refuse('endYear', 'a conversion window must end in or after the year it starts');
   }
-  // `NaN` fails every test below, so a missing value is refused.
+  // `NaN` fails every test below, so a missing value is refused. The target `acaCliff` needs none
+  // and is not tested.
   const targetValue = conversion.targetValue ?? Number.NaN;
   switch (conversion.target) {
     case 'topOfBracket': {

@@ -4,7 +4,8 @@ import { samplePlan } from './samplePlan.ts';
 
 /**
  * Returns the sample plan with the changes, valid or not. Records are merged, and undefined deletes
- * a member. To change a list, give a record whose names are the ids of rows; a new id adds a row.
+ * a member. A list replaces the plan's list. To change single rows, give a record whose names are
+ * the ids of rows; a new id adds a row.
  */
 export function changedPlan(changes: JsonRecord): unknown {
   return merged(samplePlan(), changes);

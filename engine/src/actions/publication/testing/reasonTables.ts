@@ -6,7 +6,7 @@ import type { ActionReasonCode } from '../../../model/actionReasons.ts';
 export type ScheduleState =
   'unscheduled' | 'missingDate' | 'invalidDate' | 'outsideActionYear' | 'valid';
 
-/** Reasons about a source that the plan has. All others may be about any allocation. */
+/** Reasons about a source account that the plan has. */
 export const SOURCE_REASONS: ReadonlySet<ActionReasonCode> = new Set<ActionReasonCode>([
   'source-owner-mismatch',
   'joint-source-acting-person-mismatch',

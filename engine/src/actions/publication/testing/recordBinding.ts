@@ -13,7 +13,7 @@ import {
   SOURCE_REASONS,
 } from './reasonTables.ts';
 
-/** Lists everything in a record that cannot be true for its request. */
+/** Lists what a record says that cannot be true for its request. */
 export function problemsOfRecord(record: ActionRecord, request: RetirementActionRequest): string[] {
   return [
     ...problemsOfAmounts(record, request),
@@ -145,7 +145,10 @@ const AGGREGATE_REASONS: Partial<Record<RetirementActionRequest['kind'], ActionR
   legacyAggregateQcd: 'qcd-aggregate-unallocated',
 };
 
-/** A withdrawal that was to pay a conversion's tax is refused with the conversion's reason. */
+/**
+ * Whether a kind of action can have a reason. A withdrawal that was to pay a conversion's tax is
+ * refused with the conversion's reason.
+ */
 function appliesTo(kind: RetirementActionRequest['kind'], code: ActionReasonCode): boolean {
   const aggregate = AGGREGATE_REASONS[kind];
   if (aggregate !== undefined) {
