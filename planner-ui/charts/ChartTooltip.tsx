@@ -16,8 +16,8 @@ interface ChartTooltipProps {
 }
 
 /**
- * Shows a chart's values at the place that the user points at or reaches with the arrow keys, the
- * top series first.
+ * Shows a chart's values at the place that the user points at or reaches with the arrow keys. The
+ * last series comes first, because it is at the top of a stack.
  */
 export function ChartTooltip({
   format,

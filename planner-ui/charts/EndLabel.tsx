@@ -5,19 +5,16 @@ import styles from './EndLabel.module.css';
 export const END_LABEL_WIDTH = 76;
 
 interface EndLabelProps {
-  /** The value at which the line ends. */
+  /** Where the label stands, as a value of the y-axis. */
   readonly at: number;
-  /** In bold: the last value, or the line's name. */
+  /** In bold: the chart's last value, or the name of a line. */
   readonly value: string;
   /** Up to two lines of softer text below `value`. */
   readonly lines?: readonly string[];
   readonly color?: string;
 }
 
-/**
- * A label inside a chart, at the end of a line. It says what the line is and which value it has
- * reached.
- */
+/** A label to the right of a chart's last year. It says what ends there, or at which value. */
 export function EndLabel({ at, value, lines = [], color = 'var(--ink)' }: EndLabelProps) {
   const area = usePlotArea();
   const y = useYAxisScale()?.(at);

@@ -4,7 +4,10 @@ interface HatchPatternProps {
   readonly color: string;
 }
 
-/** A fill for amounts that are missing, such as a shortfall. A drawing contains it once. */
+/**
+ * A fill for amounts that are missing, such as a shortfall. A chart needs it once, however many
+ * shapes it fills.
+ */
 export function HatchPattern({ id, color }: HatchPatternProps) {
   return (
     <defs>

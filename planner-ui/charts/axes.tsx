@@ -1,7 +1,7 @@
 import type { BaseTickContentProps } from 'recharts';
 import styles from './axes.module.css';
 
-/** The settings that the axes of all charts share. */
+/** The settings that the axes share in all charts of plans. */
 export const AXIS = {
   axisLine: false,
   tickLine: false,

@@ -4,7 +4,7 @@ import type { CSSProperties } from 'react';
 export const dataColor = (slot: 1 | 2 | 3 | 4 | 5 | 6 | 7 | 8 | 'muted'): string =>
   `var(--data-${slot})`;
 
-/** Sets the height of a chart's frame. */
+/** The `style` that gives a chart its height. */
 export const frameH = (px: number): CSSProperties => ({ height: px });
 
 /** The style of the tooltip box in all charts. */

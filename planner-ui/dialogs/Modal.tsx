@@ -23,7 +23,8 @@ export function Modal({ title, onClose, width, initialFocus, children }: ModalPr
       aria-labelledby={titleId}
       tabIndex={-1}
       onCancel={(event) => {
-        // The browser must not close the dialog, because `onClose` may decide to keep it open.
+        // `onClose` decides whether the dialog closes. The browser still closes it at the second
+        // Escape in a row.
         event.preventDefault();
         onClose();
       }}

@@ -20,7 +20,7 @@ interface KestrixModalProps {
   /** The dialog's greatest width. */
   readonly width?: CSSProperties['maxWidth'];
   readonly initialFocus?: RefObject<HTMLElement | null> | undefined;
-  /** The whole content. Its `h2` names the dialog in place of `label`. */
+  /** The whole content. If it has an `h2`, this names the dialog in place of `label`. */
   readonly children: ReactNode;
 }
 

@@ -10,7 +10,7 @@ interface ConfirmOptions {
   readonly confirmLabel?: string;
   readonly cancelLabel?: string;
   readonly danger?: boolean;
-  /** A word that has to be typed first. */
+  /** Words that have to be typed before the user can confirm, in capitals or not. */
   readonly typedConfirmation?: string;
   /** Something to do before answering, such as saving a copy. */
   readonly extraAction?: { readonly label: string; readonly run: () => void };
@@ -48,8 +48,8 @@ export interface Dialogs {
 }
 
 /**
- * Asks in a dialog and waits for the answer. Only one dialog opens at a time: a second question
- * gets the answer for "Cancel" at once.
+ * Asks in a dialog and waits for the answer. Of each `useDialogs`, one dialog is open at a time: a
+ * second question gets the answer for "Cancel" at once.
  */
 export function useDialogs(): Dialogs {
   const isOpen = useRef(false);

@@ -12,7 +12,7 @@ export interface ModalPrompt<Spec, Answer> {
   readonly cancel: () => void;
 }
 
-/** For a question that the screen shows in a dialog of its own. */
+/** Keeps the question that a screen asks in a dialog of its own, and waits for the answer. */
 export function useModalPrompt<Spec, Answer>(): ModalPrompt<Spec, Answer> {
   const [spec, setSpec] = useState<Spec | null>(null);
   const waiting = useRef<((answer: Answer | null) => void) | null>(null);

@@ -42,7 +42,7 @@ export interface ExampleHousehold
   extends ExamplePlanOptions,
     Pick<Plan, 'household' | 'accounts' | 'expenses'>,
     Partial<Pick<Plan, 'insurance' | 'careEvents' | 'incomes' | 'scenarios'>> {
-  /** What errors call the example. By default `exampleId`. */
+  /** The example's name in error messages. By default `exampleId`. */
   readonly failureLabel?: string;
 }
 
@@ -101,7 +101,10 @@ export function exampleIdFactory(exampleId: string): () => string {
   return () => exampleEntityId(exampleId, `seq-${count++}`);
 }
 
-/** Adds the yearly contracts that the premium tax credit is computed from, and checks the plan. */
+/**
+ * Checks the plan. If it claims the premium tax credit without yearly contracts to compute it from,
+ * adds them first.
+ */
 export function parseExamplePlan(plan: Plan): PlanParse {
   const { healthcare } = plan.expenses;
   const hasCredit = healthcare.applyAcaCredit && healthcare.pre65MonthlyPremiumPerPerson > 0;

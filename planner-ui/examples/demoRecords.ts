@@ -11,8 +11,8 @@ import { EXAMPLE_FIXED_NOW_ISO, exampleFixedNow } from './exampleClock.ts';
 import type { ExampleEntry } from './exampleEntry.ts';
 import { getExampleById } from './examplePlans.ts';
 
-// Each example has one record of its own on the device. The record keeps the user's edits until a
-// fresh copy of the example is loaded.
+// An example that was opened has one record on the device. It keeps the user's edits until they
+// load a fresh copy or save the example to their own plans.
 
 export function exampleStorageId(exampleId: string): string {
   return EXAMPLE_PLAN_ID_PREFIX + exampleId;
@@ -71,7 +71,7 @@ export async function openExampleFresh(exampleId: string): Promise<ExampleOpenin
   return { ok: true, planId: saved.plan.id };
 }
 
-/** Turns the example into a plan of the user's own, in the store for those. */
+/** Turns the example into a plan of the user's own, which goes into `store`. */
 export async function saveExampleToMyPlans(
   example: Plan,
   { store = devicePlanStore }: { readonly store?: PlanStore } = {},

@@ -15,7 +15,7 @@ interface WhySuccessPanelProps {
     | 'medianFirstDepletionYear'
     | 'fan'
   >;
-  /** What the page calls the kind of markets. */
+  /** The name of the market model, as the page shows it. */
   readonly modelLabel: string;
   readonly seed: number;
 }
@@ -56,7 +56,7 @@ export function WhySuccessPanel({ summary, modelLabel, seed }: WhySuccessPanelPr
 }
 
 const MANY_PATHS = 10_000;
-/** By the tenth year, the effect of the first decade's markets on the savings shows. */
+/** The savings of the tenth year show what the markets of the first decade have done to them. */
 const REFERENCE_YEAR = 10;
 
 function whichYears({

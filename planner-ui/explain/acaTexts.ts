@@ -46,8 +46,8 @@ type HealthcarePlan = { readonly expenses: Pick<Plan['expenses'], 'healthcare'> 
 type AcaYear = Pick<YearResult, 'year' | 'aca'>;
 
 /**
- * Continues a phrase of the report, and says for which years the requested credit is priced. Empty
- * if the plan requests none.
+ * Continues a phrase of the report, and says how far the requested credit is priced. Empty if the
+ * plan requests none.
  */
 export function acaReportStatus(plan: HealthcarePlan, years: readonly AcaYear[]): string {
   if (!plan.expenses.healthcare.applyAcaCredit) return '';

@@ -22,7 +22,6 @@ export const ACCOUNT_CATEGORY_LABEL: Readonly<Record<AccountCategory, string>> =
   equityComp: 'Equity compensation',
 };
 
-/** Each kind of account has the same color in all charts. */
 export const ACCOUNT_CATEGORY_COLOR: Readonly<Record<AccountCategory, string>> = {
   cash: dataColor(6),
   taxable: dataColor(1),

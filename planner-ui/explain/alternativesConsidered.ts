@@ -8,9 +8,12 @@ export interface Alternative {
   readonly id: string;
   readonly label: string;
   readonly isWinner: boolean;
-  /** Reasons why it was not chosen although its figures are good. */
+  /** Reasons why the alternative was not chosen although its figures are good. */
   readonly notes: readonly string[];
-  /** Compared with the current plan. Null for the current plan itself. */
+  /**
+   * The converted amount, and the differences from the current plan. Null for the current plan
+   * itself.
+   */
   readonly figures: Pick<
     TournamentCandidateRow,
     'executedConversionTotal' | 'afterTaxEstateDelta' | 'lifetimeTaxDelta' | 'moneyLastsYearsDelta'
@@ -77,8 +80,8 @@ const byEstate = (a: TournamentCandidateRow, b: TournamentCandidateRow): number 
   b.afterTaxEstateDelta - a.afterTaxEstateDelta;
 
 /**
- * How much more the winner leaves to the heirs than the next best. Null if it did not win for that
- * reason.
+ * How much more the winner leaves to the heirs than the next best candidate. Null if it has no such
+ * lead, or if the candidates are ranked by something else.
  */
 export function marginOverRunnerUp(tournament: TrimmedTournament): number | null {
   const { candidates, winnerSource, winnerValidation } = tournament;

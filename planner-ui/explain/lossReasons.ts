@@ -86,7 +86,10 @@ export function judgedValidation({
   return winnerValidation ?? veto?.vetoedValidation ?? null;
 }
 
-/** By how much a candidate's estate is smaller than the best one. Null if it is not smaller. */
+/**
+ * By how much a candidate's estate is smaller than the winner's or, without a winner, than the best
+ * one. Null if it is not smaller.
+ */
 export function candidateTrailingEstateAmount(
   tournament: TrimmedTournament,
   { afterTaxEstateDelta }: Pick<Candidate, 'afterTaxEstateDelta'>,

@@ -8,7 +8,8 @@ import type { RetirementActionReadinessVeto } from '#engine/optimizer/types/veto
 import type { ConversionTrim } from '#engine/projection/annualPass/conversions/conversionAllocation.ts';
 import { countOf } from './countOf.ts';
 
-// A schedule of conversions is promoted once each of them names its person and accounts.
+// To promote a schedule of conversions, the optimizer names the person and the accounts of each
+// one, and projects the plan with them.
 
 export const PROMOTED_SCHEDULE_HEADING = 'This schedule, account by account';
 export const PROMOTED_SCHEDULE_INTRO =
@@ -38,7 +39,7 @@ export function promotedScheduleApplyHint(requestCount: number): string {
 
 export const PROMOTION_TRIM_FRAME = 'Not everyone in this household has a share in this schedule:';
 
-/** Why somebody's pre-tax money is not converted. */
+/** Says why somebody's pre-tax money is not converted. */
 export function promotionTrimExplanation(
   ownerName: string,
   reason: ConversionTrim['reason'],
@@ -97,7 +98,7 @@ const COMPARABILITY_FRAME: Readonly<Record<ComparisonRefusal, string>> = {
     'The run of the named schedule lacks figures that the comparison needs.',
 };
 
-/** Marks the schedule in the optimizer's table. */
+/** Marks a withheld schedule in the optimizer's table. */
 export const RETIREMENT_ACTION_READINESS_VETO_ROW_NOTE =
   'calculated winner; withheld pending account allocation';
 
@@ -119,7 +120,7 @@ export function retirementActionReadinessVetoExplanation(
   return `${source} cleared the selected objective, but its aggregate conversions do not identify the owner, source IRA, and Roth destination. It remains diagnostic-only until those account identities are allocated.${clause === null ? '' : ` ${clause}`}`;
 }
 
-/** Null where the schedule was promoted, or nobody tried. */
+/** Says why a schedule was not promoted. Null if it was, or if that was not tried. */
 export function promotionWithheldClause(
   promotion: { readonly outcome: Outcome } | null,
 ): string | null {
@@ -137,7 +138,7 @@ const WITHHELD_CLAUSE: Readonly<Record<Outcome, string | null>> = {
     'Naming the people, source IRAs and Roth destinations produced a different schedule, and it did not rank ahead of what it would have replaced.',
 };
 
-/** Follows the name of a winner. */
+/** Follows the name of a winner. Empty unless its schedule was promoted. */
 export function promotedWinnerLabelSuffix(promotion: { readonly outcome: Outcome } | null): string {
   if (promotion?.outcome === 'equivalent') return ' (named account schedule)';
   return promotion?.outcome === 'repriced'

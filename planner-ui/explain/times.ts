@@ -4,7 +4,10 @@ const dayAndTime = onFirstUse(
   () => new Intl.DateTimeFormat(undefined, { dateStyle: 'medium', timeStyle: 'short' }),
 );
 
-/** When something was last changed, in the reader's time zone. Empty if unknown. */
+/**
+ * Day and time in the reader's language and time zone, such as when something was last changed.
+ * Empty if `iso` is not a date.
+ */
 export function formatUpdated(iso: string): string {
   const time = Date.parse(iso);
   return Number.isNaN(time) ? '' : dayAndTime().format(time);

@@ -107,8 +107,8 @@ const UNPRICED_CREDIT_REASONS: ReadonlyMap<string, string> = new Map(
 const OTHER_UNPRICED_CREDIT_REASON = 'something it depends on is not known';
 
 /**
- * Says what a result on spending leaves out, and whether that makes it too high or too low. Null if
- * nothing is missing.
+ * Says what a result on spending leaves out, and how that may change the result. Null if nothing is
+ * missing.
  */
 export function unpricedCreditSpendingNote(
   {

@@ -5,7 +5,7 @@ import type { MonteCarloSettings } from '../plannerWorker/monteCarloClient.ts';
 
 export const DEFAULT_PATH_COUNT = 1_000;
 
-/** The market model behind the success rate that all pages show for a plan. */
+/** The market model behind a plan's headline, which is the success rate that its pages share. */
 export const HEADLINE_MC_MODEL = {
   kind: 'lognormal',
   returnVolPct: 12,

@@ -14,7 +14,10 @@ export interface HeadlineRate {
 /** The known rates. Each version of a plan is a separate object. */
 const rates = new WeakMap<Plan, HeadlineRate>();
 
-/** The known rate of exactly this version of the plan. Null if there is none. */
+/**
+ * The known rate of exactly this version of the plan, projected from `startYear`. Null if there is
+ * none.
+ */
 export function keptRate(plan: Plan, startYear: number): HeadlineRate | null {
   const kept = rates.get(plan);
   return kept?.startYear === startYear ? kept : null;
@@ -22,7 +25,7 @@ export function keptRate(plan: Plan, startYear: number): HeadlineRate | null {
 
 /**
  * Loads the rate that was found when the plan was last open, so that its first page can show it at
- * once.
+ * once. Ignores it if the plan, the engine or the year has changed since.
  */
 export async function recallRate(plan: Plan, store: PlanStore): Promise<void> {
   const kept = await loadRateVia(store, plan.id).catch(() => null);
@@ -33,8 +36,8 @@ export async function recallRate(plan: Plan, store: PlanStore): Promise<void> {
 }
 
 /**
- * Stores the plan's rate for the next time it is opened. If that fails, the rate is only computed
- * again then, which takes some seconds.
+ * Stores the plan's rate for the next time it is opened. If that fails, the rate is computed again
+ * then.
  */
 export function keepRate(plan: Plan, found: HeadlineRate, store: PlanStore): void {
   const { rate, pathCount, startYear } = found;

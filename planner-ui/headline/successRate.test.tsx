@@ -97,7 +97,7 @@ test('a run that failed is told, and not kept', async () => {
   const plan = newPlan();
   const run = Promise.withResolvers<MonteCarloSummary>();
   registerMcHeadlineRun(plan, run.promise, 250, year);
-  // The screen is waiting for the run by then.
+  // Renders at once, so that the screen is already waiting when the run fails.
   flushSync(() => render(<Rate plan={plan} />));
   run.reject(new WorkerUnavailableError(null));
   await shown().toMatch(/^failed .* could not start a background calculation/);

@@ -12,7 +12,7 @@ import { type HeadlineRate, keepRate, keptRate } from './keptRate.ts';
 // A plan's headline is the share of random markets in which its money lasts, computed with the same
 // settings for all pages. Each version of a plan is a separate object, and has at most one run.
 
-/** Long enough for a run not to begin at every keystroke. */
+/** Waits for a pause in typing, so that not every keystroke starts a run. */
 const MC_DEBOUNCE_MS = 600;
 
 export type { HeadlineRate };
@@ -20,13 +20,13 @@ export type { HeadlineRate };
 /** The lowest success rate at which a plan is called likely to last. */
 export const SURE_FROM = 0.75;
 
-/** Names the band that a success rate falls into, from 0 to 1. */
+/** The band that a success rate from 0 to 1 falls into. */
 export function successBand(rate: number): SuccessBand {
   return BANDS.find(({ from }) => rate * 100 >= from) ?? AT_RISK;
 }
 
 export interface SuccessBand {
-  /** In percent. */
+  /** The lowest success rate of the band, in percent. */
   readonly from: number;
   readonly color: 'good' | 'warning' | 'bad';
   readonly severity: string;
@@ -106,7 +106,7 @@ function publishedHeadline(plan: Plan, startYear: number): MonteCarloSummary | n
   return headline?.startYear === startYear ? headline.summary : null;
 }
 
-/** The result of a finished run with headline settings. Null before. */
+/** The result of a finished run with headline settings. Null until there is one. */
 export const useMcHeadline = (plan: Plan, startYear: number): MonteCarloSummary | null =>
   useSyncExternalStore(subscribe, () => publishedHeadline(plan, startYear));
 
@@ -264,7 +264,8 @@ interface Outcome extends McSuccessRateState {
 }
 
 /**
- * A plan's success rate for a screen. It is computed only while the screen is shown and `enabled`.
+ * A plan's success rate for a screen. If it is not known, it is computed only while the screen is
+ * shown and `enabled`.
  */
 export function useMcSuccessRateState(plan: Plan, enabled: boolean): McSuccessRateState {
   const startYear = projectionStartYear(plan, new Date());

@@ -5,13 +5,13 @@ import type { MapNodeView } from './mapViewModel.ts';
 interface MapBoxProps {
   readonly node: Pick<MapNodeView, 'id' | 'kind'>;
   /**
-   * False fades the box's name, because the box is not connected to the one that the user points
-   * at.
+   * Whether the box is connected to the one that the user points at. The drawing fades the names of
+   * the others.
    */
   readonly isNear?: boolean;
   /** The position and size of the box. */
   readonly style: CSSProperties;
-  /** A link, a button or plain text, which fills it. */
+  /** The content, which fills the box: a link, a button or plain text. */
   readonly children: ReactNode;
 }
 

@@ -8,7 +8,7 @@ interface MapTextListProps {
   readonly name?: (node: MapNodeView) => ReactNode;
 }
 
-/** All that the map shows, in words. */
+/** The boxes of the map and their connections, in words. */
 export function MapTextList({ nodes, name = ({ label }) => label }: MapTextListProps) {
   return (
     <DataTable

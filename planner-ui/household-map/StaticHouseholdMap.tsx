@@ -12,10 +12,10 @@ import styles from './StaticHouseholdMap.module.css';
 interface StaticHouseholdMapProps {
   readonly plan: Plan;
   readonly hideAmounts?: boolean;
-  /** The room for the drawing, which has to fit on one page. */
+  /** The width of the room for the drawing. By default, the drawing has its full size. */
   readonly fitWidthPx?: number;
   readonly fitHeightPx?: number;
-  /** `packet` is for paper, where boxes have no colors of their own. */
+  /** `packet` is for paper: smaller type, and boxes without the color of their kind. */
   readonly variant?: 'display' | 'packet';
 }
 

@@ -1,7 +1,9 @@
 import { isLogicalBalanceAccount } from '#engine/model/accountIdentity.ts';
 import type { Account } from '#engine/model/plan.ts';
 
-/** The facts that the plan could contain about an account but lacks, as sentences. */
+/**
+ * Sentences on what the plan lacks about an account, or on what contradicts the rest of the plan.
+ */
 export function accountMissingFacts(account: Account, peopleCount: number): readonly string[] {
   return [
     hasNoDestination(account) &&

@@ -5,8 +5,8 @@ import { accountNodeId, personNodeId } from './nodeIds.ts';
 import type { ItemLink, PlanItem } from './planItem.ts';
 
 /**
- * An account, pension, annuity, property or debt, with lines to its owners and to everybody who
- * inherits it or is paid from it.
+ * An account, pension, annuity, property or debt. Its lines lead to its owners, to whoever it
+ * passes to, and to the accounts that it pays into or is bought from.
  */
 export function accountItem(
   account: Account,

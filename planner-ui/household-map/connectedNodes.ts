@@ -2,8 +2,8 @@ import type { HouseholdGraph } from './householdGraph.ts';
 import type { HouseholdMapEdgeKind } from './householdMapNode.ts';
 
 /**
- * The ids of one person's part of the household: what they own or receive, and whatever that pays
- * for or passes to.
+ * The ids of one person's part of the household: what they own or receive, their former spouses,
+ * the policies that cover or favor them, and whatever all that passes to, pays for or is paid from.
  */
 export function connectedNodeIds(
   { edges }: Pick<HouseholdGraph, 'edges'>,

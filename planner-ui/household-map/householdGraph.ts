@@ -12,7 +12,10 @@ import type { ItemLink, PlanItem } from './planItem.ts';
 import { planItems } from './planItems.ts';
 import { UNSUPPORTED_RELATIONSHIPS } from './unsupportedRelationships.ts';
 
-/** Everything that was entered about a household, as nodes and the connections between them. */
+/**
+ * The people, income, accounts, insurance and ladders of a plan, as nodes and the connections
+ * between them.
+ */
 export interface HouseholdGraph {
   readonly nodes: readonly HouseholdMapNode[];
   readonly edges: readonly HouseholdMapEdge[];
@@ -22,7 +25,7 @@ export interface HouseholdGraph {
   readonly unsupported: typeof UNSUPPORTED_RELATIONSHIPS;
 }
 
-/** Never fails on an incomplete plan: missing and contradictory facts are listed at their nodes. */
+/** Also accepts incomplete plans: missing and contradictory facts are listed at their nodes. */
 export function buildHouseholdGraph(plan: Plan): HouseholdGraph {
   const items = planItems(plan);
   const claim = nodeIdClaims(items.map(({ nodeId }) => nodeId));
@@ -52,7 +55,7 @@ function stateOf({ isUnknown }: PlanItem, missing: readonly string[]): NodeCompl
   return missing.length > 0 ? 'partial' : 'complete';
 }
 
-/** One node for each kind of heir, with the first place in the plan that names it. */
+/** One node for each kind of heir that the plan names, with the first place that names it. */
 function estateNodes(items: readonly PlanItem[]): readonly HouseholdMapNode[] {
   const references = items.flatMap(({ links, node: { editSurface } }) =>
     links.flatMap((link) => ('passesTo' in link ? [{ ...link, editSurface }] : [])),

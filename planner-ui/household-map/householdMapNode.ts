@@ -10,7 +10,10 @@ export interface HouseholdMapNode {
   /** What the amount means. Null exactly if there is no amount. */
   readonly amountKind: NodeAmountKind | null;
   readonly personIds: readonly string[];
-  /** Where it stands in the plan: "incomes[0].formerSpouses[1]". */
+  /**
+   * Where the item stands in the plan: "incomes[0].formerSpouses[1]". For heirs, the first place
+   * that names them.
+   */
   readonly source: string;
   readonly editSurface: EditSurface;
   readonly completeness: NodeCompleteness;
@@ -45,7 +48,7 @@ export type EditSurface =
 export interface NodeCompleteness {
   /** `unknown` if too little was entered even to estimate the amount. */
   readonly state: 'complete' | 'partial' | 'unknown';
-  /** One sentence for each fact that the plan could contain but lacks. */
+  /** One sentence for each missing or contradictory fact. */
   readonly missing: readonly string[];
 }
 

@@ -2,7 +2,7 @@ import { migratePlanToCurrent } from '#engine/migration/migratePlan.ts';
 import { buildHouseholdGraph } from './householdGraph.ts';
 import { type MissingFact, missingFactsOf } from './missingFacts.ts';
 
-/** The facts that a draft of a plan could contain but lacks. */
+/** The missing and contradictory facts of a plan's draft. */
 export type HouseholdMapPreview =
   | { readonly state: 'unavailable' }
   | { readonly state: 'ok'; readonly facts: readonly MissingFact[] };

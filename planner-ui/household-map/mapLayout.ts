@@ -9,8 +9,8 @@ export const ROW_GAP = 8;
 export const HEADER_H = 28;
 
 /**
- * People are in the middle, because this way the fewest lines run behind boxes that they do not
- * belong to.
+ * People are in the middle, because most lines lead to them. If they were at an end, more lines
+ * would run behind other columns.
  */
 export const MAP_COLUMN_ORDER = [
   'propertyDebt',
@@ -101,9 +101,10 @@ function stretch(count: number, size: number, gap: number): number {
 }
 
 /**
- * The curve from one box to another, between the sides that face each other, as the text of an SVG
- * path. The client presentation receives only this text: it reads the first two and the last two
- * numbers as the ends.
+ * The curve from one box to another, as the text of an SVG path. It joins the sides that face each
+ * other or, within a column, the right side of `from` and the left side of `to`. The client
+ * presentation receives only this text: it reads the first two and the last two numbers as the
+ * ends.
  */
 export function edgePath(from: MapPoint, to: MapPoint): string {
   const goesRight = from.x <= to.x;

@@ -45,7 +45,7 @@ export function amountText({
   return fmtMoney(amount) + AMOUNT_MARK[amountKind];
 }
 
-/** The non-breaking spaces keep an amount and its unit on one line. */
+/** The non-breaking spaces keep an amount and "/ mo" or "/ yr" on one line. */
 const AMOUNT_MARK: Readonly<Record<NodeAmountKind, string>> = {
   balance: '',
   value: '',
@@ -79,7 +79,7 @@ const RELATION: Readonly<Record<HouseholdMapEdgeKind, readonly [ofFrom: string, 
   formerSpouseOf: ['Benefit source for', 'Has former-spouse record:'],
 };
 
-/** Says how complete the facts about a node are, in a word or two below its name. */
+/** Says how complete the facts about a node are, in a word or two. */
 export function completenessCaption(state: NodeCompleteness['state']): string {
   return COMPLETENESS_CAPTION[state];
 }

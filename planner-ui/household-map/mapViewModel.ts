@@ -202,7 +202,7 @@ function totalsTexts({ assets, liabilities, netWorth }: HouseholdGraph['totals']
 
 interface StaticMapOptions {
   readonly hideAmounts?: boolean;
-  /** The room that the drawing has. It is never enlarged. */
+  /** The width of the room for the drawing. A smaller drawing is not enlarged. */
   readonly fitWidthPx?: number | undefined;
   readonly fitHeightPx?: number | undefined;
 }

@@ -7,7 +7,7 @@ export interface MissingFact {
   readonly fact: string;
 }
 
-/** All facts that the plan could contain about the given nodes but lacks. */
+/** The missing and contradictory facts of the given nodes. */
 export function missingFactsOf(nodes: readonly HouseholdMapNode[]): readonly MissingFact[] {
   return nodes.flatMap(({ id: nodeId, label: nodeLabel, completeness }) =>
     completeness.missing.map((fact, index) => ({

@@ -5,16 +5,16 @@ import type { EstateDestination } from './nodeIds.ts';
 /** An item of a plan before it becomes a node of the map with a unique id. */
 export interface PlanItem {
   readonly node: Omit<HouseholdMapNode, 'id' | 'completeness'>;
-  /** The node id that it should get. It may not be unique yet. */
+  /** The node id that the item should get. It may not be unique yet. */
   readonly nodeId: string;
   /** The word for the item in the note that its id occurs twice. */
   readonly entity: string;
   /** The item's id in the plan. */
   readonly idInPlan: string;
   readonly missing: readonly string[];
-  /** Sentences on errors in the entries about who inherits it. */
+  /** Sentences on errors in the entries about who inherits the item. */
   readonly missingDestinations?: readonly string[];
-  /** Whether its figure cannot even be estimated. */
+  /** Whether the item's amount cannot even be estimated. */
   readonly isUnknown?: boolean;
   readonly links: readonly ItemLink[];
   /** The account that the item stands for, if it is one. */
@@ -30,7 +30,7 @@ export type ItemLink = Pick<HouseholdMapEdge, 'kind'> & {
     | { readonly to: string }
     | {
         readonly passesTo: EstateDestination;
-        /** The place in the plan that says so. */
+        /** The place in the plan that names the heir. */
         readonly source: string;
       }
   );

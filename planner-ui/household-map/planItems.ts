@@ -11,7 +11,10 @@ import {
 } from './nodeIds.ts';
 import type { ItemLink, PlanItem } from './planItem.ts';
 
-/** All that somebody has entered, in the order in which the map lists it. */
+/**
+ * The items of a plan that the map shows, in its order. Heirs are not among them: they follow from
+ * the items.
+ */
 export function planItems(plan: Plan): readonly PlanItem[] {
   const peopleIds = plan.household.people.map(({ id }) => id);
   return [

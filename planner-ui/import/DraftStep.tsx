@@ -17,7 +17,7 @@ import type { ImportFlow } from './useImportDraft.ts';
 interface DraftStepProps {
   readonly draft: ImportDraft;
   readonly flow: ImportFlow;
-  /** A control that leads back to the source of the draft. */
+  /** A control for changing the data that the draft is made of. */
   readonly change: ReactNode;
 }
 

@@ -11,7 +11,9 @@ interface TaxReturnFieldsProps {
   readonly onChange: (inputs: TenFortyInputs) => void;
 }
 
-/** The dozen lines of Form 1040 from which a plan can begin, in the order of the form. */
+/**
+ * The facts of a tax return from which a plan can begin. The amounts are in the order of Form 1040.
+ */
 export function TaxReturnFields({ inputs, onChange }: TaxReturnFieldsProps) {
   const { filingStatus, state, primaryDob, spouseDob = '' } = inputs;
   const isJoint = filingStatus === 'marriedFilingJointly';

@@ -86,7 +86,9 @@ export const draftFromSheet = ({ analysis, roles, source }: OpenSheet): DraftAns
 export const draftFromReturn = (inputs: TenFortyInputs): DraftAnswer =>
   withSource(seedPlanFromTenForty(inputs), TYPED_RETURN);
 
-/** The lines of a report name their source, so there has to be one. */
+/**
+ * Stands for the file that a typed return does not have, because an import report names its source.
+ */
 const TYPED_RETURN = { file: 'Form 1040 (typed)', sha256: '', bytes: 0, mapper: 'tenForty' };
 
 function withSource(answer: ReaderAnswer, source: ImportSourceRef): DraftAnswer {

@@ -2,7 +2,6 @@ import type { DescribedOption } from '../kit/ChoiceButtons.tsx';
 
 export type ImportSourceId = 'broker' | 'projectionlab' | 'generic' | 'tenforty';
 
-/** The sources from which a plan can be imported. */
 export const SOURCES: readonly DescribedOption<ImportSourceId>[] = [
   {
     value: 'broker',

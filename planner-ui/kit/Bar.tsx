@@ -2,9 +2,9 @@ import type { ReactNode } from 'react';
 import styles from './Bar.module.css';
 
 interface BarProps {
-  /** The bar's length relative to the longest bar, from 0 to 1. */
+  /** How much of its track the bar fills, from 0 to 1. */
   readonly share: number;
-  /** Among alternatives the plan is `accent` and the others are `muted`. */
+  /** `accent` for the plan and for what the user chose, `muted` for their alternatives. */
   readonly tone?: 'accent' | 'muted' | 'good' | 'bad';
   /** Draws the bar below the figure instead of beside it, for tables with several other columns. */
   readonly isBelow?: boolean;

@@ -4,12 +4,12 @@ import styles from './Button.module.css';
 
 interface ButtonLook {
   /**
-   * `main` is for the one thing that a card is there to do, `destructive` for what cannot be
-   * undone, `quiet` for what is rarely pressed or stands in every row, `link` for a word in a
+   * `main` is for the one thing that a card is there to do, `destructive` for what deletes or ends
+   * something, `quiet` for what is rarely pressed or stands in every row, `link` for words in a
    * sentence.
    */
   readonly kind?: 'plain' | 'main' | 'destructive' | 'quiet' | 'link';
-  /** For rows of a list, which a full-size button would make higher. */
+  /** A lower button with smaller text, such as for the rows of a list. */
   readonly small?: boolean;
 }
 
@@ -55,7 +55,6 @@ export function Button({
   );
 }
 
-/** A link to another page that looks like a button. */
 export function ButtonLink({
   kind = 'plain',
   small = false,

@@ -3,20 +3,26 @@ import styles from './Card.module.css';
 
 interface CardProps {
   readonly title: string;
-  /** What the page has found out, as a sentence. The title then stands small above it. */
+  /**
+   * The card's main statement in large type, such as a result. The title then stands small above
+   * it.
+   */
   readonly answer?: ReactNode;
-  /** Whether the answer was found before the plan last changed. */
+  /** Whether the content was calculated before the user's last change. */
   readonly isOutdated?: boolean;
-  /** Shows the answer in the largest type, for the one that people look up every day. */
+  /** Shows the answer in the type size of a page's title. */
   readonly isHeadline?: boolean;
-  /** Stands on the right of the title: the card's main action, or a switch of what it shows. */
+  /**
+   * Stands to the right of the title, or below it if there is no room: a button, or a switch of
+   * what the card shows.
+   */
   readonly action?: ReactNode;
-  /** Says under the title what belongs here. */
+  /** An explanation below the title. */
   readonly hint?: ReactNode;
   readonly children?: ReactNode;
 }
 
-/** A section of a page. Its content is divided by thin lines and space, never by another card. */
+/** A section of a page. Divide its content by thin lines and space, not by further cards. */
 export function Card({
   title,
   answer,
@@ -68,7 +74,7 @@ interface CardPartProps {
   readonly children: ReactNode;
 }
 
-/** One of several charts or tables that share a card. */
+/** A part of a card with a title of its own, such as one of several charts. */
 export function CardPart({ title, note, children }: CardPartProps) {
   const titleId = useId();
   return (
@@ -88,16 +94,14 @@ export function CardParts({ children }: { readonly children: ReactNode }) {
 }
 
 interface CardTextProps {
-  /** Further facts that people need to know, as one small paragraph each. */
+  /** Further facts, each as a small paragraph below the text. */
   readonly notes?: readonly string[];
-  /**
-   * Lets the text take the card's full width, for a single sentence that should fit on one line.
-   */
+  /** Lets the text take the full width of the card. */
   readonly isWide?: boolean;
   readonly children: ReactNode;
 }
 
-/** What an answer rests on, in up to three lines. */
+/** A paragraph about what the card shows. */
 export function CardText({ notes = [], isWide = false, children }: CardTextProps) {
   return (
     <div className={styles['text']} data-wide={isWide}>
@@ -111,7 +115,7 @@ export function CardText({ notes = [], isWide = false, children }: CardTextProps
   );
 }
 
-/** The buttons below what a card shows, with a word on what they do. */
+/** Buttons or links below what a card shows, perhaps with text about them. */
 export function CardActions({ children }: { readonly children: ReactNode }) {
   return <div className={styles['actions']}>{children}</div>;
 }

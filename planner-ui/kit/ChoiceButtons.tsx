@@ -9,12 +9,12 @@ interface ChoiceButtonsProps<Value extends string> {
   /** Says what the choice is about; read out, not shown. */
   readonly label: string;
   readonly options: readonly DescribedOption<Value>[];
-  /** Null where nothing is chosen yet. */
+  /** Null if none of the options is chosen. */
   readonly value: Value | null;
   readonly onCommit: (value: Value) => void;
 }
 
-/** A choice between things that need a sentence each. */
+/** A choice between a few large buttons, with room for a sentence about each option. */
 export function ChoiceButtons<Value extends string>({
   label,
   options,

@@ -3,16 +3,16 @@ import styles from './DataTable.module.css';
 import hidden from './hidden.module.css';
 import { ScrollRegion } from './ScrollRegion.tsx';
 
-/** A column of figures, unless it says that it holds text. */
+/** A column of figures, or of texts if `isText` is set. */
 export interface Column<Row> {
-  /** For columns that may have the same title. */
+  /** Identifies the column if another one may have the same title. */
   readonly id?: string;
   readonly title: string;
   /** Stands once, in the head, and not at each figure. */
   readonly unit?: string;
   /** Stands after the title, for what a title cannot say. */
   readonly tip?: ReactNode;
-  /** Whether the title is only read out, for a column of buttons that explain themselves. */
+  /** Whether the title is only read out, because the column explains itself. */
   readonly isTitleHidden?: boolean;
   readonly isText?: boolean;
   /** Whether the title is written vertically, because the column's figures are narrower than it. */
@@ -25,33 +25,37 @@ interface DataTableProps<Row> {
   readonly label: string;
   /** Names the scrolling region around the table, if that needs another name than the table. */
   readonly regionLabel?: string;
-  /** The first column names its row. */
+  /** The first column names the rows. */
   readonly columns: readonly Column<Row>[];
   readonly rows: readonly Row[];
   readonly rowKey: (row: Row, index: number) => string | number;
-  /** For nine columns or more. */
+  /** Smaller text and less space around it, so that more fits in. */
   readonly dense?: boolean;
-  /** Without lines, for a few rows with a `Bar` each. */
+  /** Leaves out the lines between rows, and the background of marked ones. */
   readonly quiet?: boolean;
   /** Whether something is wrong in the row. */
   readonly isBad?: (row: Row) => boolean;
-  /** The row that stands out: the winner, or the plan among its alternatives. */
+  /** Whether the row stands out, such as the plan among its alternatives. */
   readonly isMarked?: (row: Row) => boolean;
   /**
-   * Lets the table be as high as all its rows. Its head then stays in sight while the page scrolls.
-   * Otherwise a long table scrolls within a region of limited height.
+   * Lets the table be as high as all its rows. Its head then stays in sight while the page scrolls,
+   * unless the table is too wide for the page. Without `grow`, a long table scrolls within a region
+   * of limited height.
    */
   readonly grow?: boolean;
   /** Whether a line follows the row. By default, one follows every row. */
   readonly hasLine?: (row: Row) => boolean;
   /**
-   * Returns what to show across all columns of a row that has no figures, such as a sentence. Null
-   * or false for a row that has figures.
+   * Returns what to show in place of a row's figures, such as a sentence. Null or false for a row
+   * that has figures.
    */
   readonly wholeRow?: (row: Row) => ReactNode;
 }
 
-/** Scrolls in a region of its own, where its head and its first column stay in sight. */
+/**
+ * A table that scrolls in a region of its own if it does not fit. Its head and its first column
+ * stay in place while the region scrolls.
+ */
 export function DataTable<Row>({
   label,
   regionLabel = label,

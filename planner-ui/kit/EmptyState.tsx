@@ -2,9 +2,9 @@ import type { ReactNode } from 'react';
 import styles from './EmptyState.module.css';
 
 interface EmptyStateProps {
-  /** The button or link that people begin with. */
+  /** A button or link that leads on. */
   readonly action?: ReactNode;
-  /** Says what belongs here. */
+  /** Says why there is nothing here, or what belongs here. */
   readonly children: ReactNode;
 }
 

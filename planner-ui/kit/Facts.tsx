@@ -5,7 +5,7 @@ interface FactsProps {
   readonly items: readonly { readonly term: string; readonly value: ReactNode }[];
 }
 
-/** A list of facts with one line each: a term and its value. */
+/** A list of terms, each with its value to the right. */
 export function Facts({ items }: FactsProps) {
   return (
     <dl className={styles['facts']}>

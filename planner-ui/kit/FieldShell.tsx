@@ -22,15 +22,15 @@ export interface FieldProps {
   /** Takes the whole row where fields stand side by side. */
   readonly wide?: boolean;
   /**
-   * Puts the label to the left of the control and reserves no line for messages, for a choice in a
-   * card's head.
+   * Puts the label to the left of the control and reserves no line for messages, for fields in a
+   * line of text or in a card's head.
    */
   readonly inline?: boolean;
 }
 
 interface FieldShellProps extends Omit<FieldProps, 'label'> {
   readonly label: ReactNode;
-  /** A mark such as "$", not read out: the label says it already. */
+  /** A mark such as "$", which screen readers leave out. */
   readonly unitBefore?: string | undefined;
   readonly unitAfter?: string | undefined;
   /** A button at the end of the field that fills it in. */
@@ -47,7 +47,7 @@ export interface ControlProps {
   readonly 'data-path': string | undefined;
 }
 
-/** The frame of a field: label, control with its unit, and under it one line of message at most. */
+/** The frame of a field: label, control with its unit, and below it at most one message. */
 export function FieldShell(props: FieldShellProps) {
   const { label, tip, path, wide, inline, unitBefore, unitAfter, action, children } = props;
   const id = useId();
@@ -115,7 +115,7 @@ function keepMessageHeights({ currentTarget, relatedTarget }: FocusEvent<HTMLEle
   for (const message of messagesAround(currentTarget)) {
     const { style, scrollHeight, offsetHeight } = message;
     // A message that covered part of the page makes room for itself now. The transition delays this
-    // until the mouse button is released, so that a click still hits its target.
+    // by 0.3 seconds, so that a button that is being clicked does not move away.
     style.transition = scrollHeight > offsetHeight ? '' : 'none';
     style.setProperty('--message-h', `${scrollHeight}px`);
   }

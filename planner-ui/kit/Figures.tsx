@@ -15,7 +15,7 @@ interface FiguresProps {
   readonly framed?: boolean;
 }
 
-/** A few figures that stand for a whole page. */
+/** A few large figures side by side, each with its label. */
 export function Figures({ items, framed = false }: FiguresProps) {
   return (
     <dl className={styles['figures']} data-framed={framed}>

@@ -2,9 +2,11 @@ import styles from './FilterSelect.module.css';
 import type { Option } from './option.ts';
 
 interface FilterSelectProps<Value extends string> {
-  /** Read out, not shown: the choices name it, as "Any urgency" does. */
+  /** Read out, not shown. */
   readonly label: string;
-  /** Shown before the filter if the options do not name it. */
+  /**
+   * Shown before the choice, unless its place or options such as "Any urgency" say what it is for.
+   */
   readonly caption?: string;
   readonly options: readonly Option<Value>[];
   readonly disabled?: boolean;
@@ -12,7 +14,7 @@ interface FilterSelectProps<Value extends string> {
   readonly onCommit: (value: Value) => void;
 }
 
-/** Says which rows of a list are shown. */
+/** A small choice outside of forms, such as which rows of a list are shown. */
 export function FilterSelect<Value extends string>({
   label,
   caption,

@@ -3,24 +3,25 @@ import styles from './Fold.module.css';
 
 interface FoldProps {
   readonly title: ReactNode;
-  /** Whether something in it is set, so that it starts open. */
+  /** Whether the fold starts open, because something in it is set or needs attention. */
   readonly isSet?: boolean;
   /**
    * Renders the content only when the fold is first opened. For content that is slow to draw and
    * contains no fields that could be invalid.
    */
   readonly isLate?: boolean;
-  /** A less conspicuous title, for lists in which every row has a fold. */
+  /** A less conspicuous title, such as for folds in the rows of a list. */
   readonly small?: boolean;
   readonly children: ReactNode;
 }
 
 /**
- * Hides what few people need until they open it. The content stays in the page, so that an invalid
- * field in it can be found and shown.
+ * Hides what few people need until they open it. Unless `isLate` is set, the content is in the page
+ * even while hidden, so that an invalid field in it can be found and shown.
  */
 export function Fold({ title, isSet = false, isLate = false, small = false, children }: FoldProps) {
-  // Keeps the first value, because afterwards only the user opens and folds it.
+  // Keeps the first value. Otherwise the fold would close when the user empties the last field in
+  // it.
   const [startsOpen] = useState(isSet);
   const [wasOpened, setOpened] = useState(isSet);
   return (

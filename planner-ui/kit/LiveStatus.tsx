@@ -6,7 +6,7 @@ interface LiveStatusProps {
   readonly assertive?: boolean;
 }
 
-/** Tells screen readers what everybody else sees. */
+/** Tells screen readers about a change that others can see. */
 export function LiveStatus({ message, assertive = false }: LiveStatusProps) {
   return (
     <div role={assertive ? 'alert' : 'status'} className={styles['hidden']}>

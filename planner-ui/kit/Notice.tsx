@@ -3,9 +3,9 @@ import styles from './Notice.module.css';
 
 interface NoticeProps {
   readonly kind: 'good' | 'info' | 'warn' | 'bad';
-  /** A link or button that leads on. */
+  /** A link or button beside the text. */
   readonly action?: ReactNode;
-  /** What stands first says what is the matter; the rest tells details. */
+  /** The first element says what is the matter, the others give details. */
   readonly children: ReactNode;
 }
 

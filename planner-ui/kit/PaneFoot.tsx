@@ -1,10 +1,7 @@
 import type { ReactNode } from 'react';
 import styles from './PaneFoot.module.css';
 
-/**
- * The foot of a pane in which the user decides something: the buttons, and above them a notice of
- * the result.
- */
+/** The foot of a pane: a notice of what has just happened, and below it the buttons. */
 export function PaneFoot({ children }: { readonly children: ReactNode }) {
   return <div className={styles['foot']}>{children}</div>;
 }

@@ -5,14 +5,17 @@ import { RecordListCtx } from './RecordList.tsx';
 import { TypeChip } from './TypeChip.tsx';
 
 interface RecordProps {
-  /** The record's kind, for lists that contain several kinds. */
+  /** A word before the title, such as the record's kind. */
   readonly chip?: string;
   readonly title: string;
-  /** The one figure by which people know it. */
+  /** A figure at the end of the title line, such as a balance. */
   readonly figure?: string;
-  /** The record's name in the texts about its removal, if `title` alone would not identify it. */
+  /**
+   * The record's name for screen readers and in texts about its removal, if `title` alone would not
+   * identify it.
+   */
   readonly name?: string;
-  /** By default "Remove" and `name`. */
+  /** The name of the remove button for screen readers. By default "Remove" and `name`. */
   readonly removeLabel?: string;
   readonly onRemove?: (() => void | Promise<void>) | undefined;
   /** A tooltip that says what else is removed with the record. */
@@ -27,7 +30,7 @@ interface RecordProps {
   readonly children: ReactNode;
 }
 
-/** One item of a list, edited where it stands. */
+/** An item of a list, whose details open where it stands. */
 export function Record({
   chip,
   title,
@@ -41,7 +44,8 @@ export function Record({
   children,
 }: RecordProps) {
   const list = use(RecordListCtx);
-  // Keeps the first value, because afterwards only the user opens and folds it.
+  // Keeps the first value. Otherwise the record would open as soon as `RecordList` lets later ones
+  // start open.
   const [isOpenAtFirst] = useState(startsOpen || !list?.startsFolded);
   const [wasOpened, setOpened] = useState(isOpenAtFirst);
   return (

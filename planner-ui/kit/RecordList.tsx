@@ -21,10 +21,16 @@ interface ListOfRecord {
 /** What a record knows of the list that it stands in. */
 export const RecordListCtx = createContext<ListOfRecord | null>(null);
 
-/** If a list has more records, all start folded. Open ones would push each other out of sight. */
+/**
+ * If a list has more records, they start folded, except those with `startsOpen`. Open ones would
+ * push each other out of sight.
+ */
 const MOST_OPEN = 3;
 
-/** A list of records, one below the other. */
+/**
+ * A list of `Record`s. A line takes the place of the last removed one and lets the user put it
+ * back.
+ */
 export function RecordList({ path, startsFolded: isLong = false, children }: RecordListProps) {
   const records = Children.toArray(children);
   const { list, removed, remove, putBack } = useListRemovals(path);

@@ -26,7 +26,10 @@ export interface EditorRow {
   readonly key: string | number;
   /** The row's name in the texts about its removal. */
   readonly name: string;
-  /** One field per column. Their labels are only read out, because the column heads show them. */
+  /**
+   * One element per column. The labels of fields are only read out, because the column heads show
+   * them.
+   */
   readonly fields: readonly ReactNode[];
   readonly onRemove?: () => void;
 }

@@ -4,7 +4,7 @@ import styles from './ScrollRegion.module.css';
 interface ScrollRegionProps {
   /** Says what scrolls in it; read out, not shown. */
   readonly label: string;
-  /** As high as its content. For short tables, which only scroll sideways. */
+  /** Makes the region as high as its content, so that it only scrolls sideways. */
   readonly grow?: boolean;
   readonly className?: string;
   readonly style?: CSSProperties;

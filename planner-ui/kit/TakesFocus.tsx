@@ -8,8 +8,8 @@ interface TakesFocusProps {
 }
 
 /**
- * Moves the focus to news that replaces the button pressed for it, so that people who use the
- * keyboard or a screen reader continue from here.
+ * Moves the focus to news that the user asked for. The button pressed for it may be gone, and
+ * people who use the keyboard or a screen reader can continue from here.
  */
 export function TakesFocus({ isWanted = true, children }: TakesFocusProps) {
   const news = useRef<HTMLDivElement>(null);

@@ -5,7 +5,7 @@ interface TypeChipProps {
   readonly muted?: boolean;
 }
 
-/** Says in a word of what kind the thing beside it is. */
+/** A word about the thing beside it, such as its kind. */
 export function TypeChip({ children, muted = false }: TypeChipProps) {
   return (
     <span className={styles['chip']} data-muted={muted}>

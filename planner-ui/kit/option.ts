@@ -1,4 +1,3 @@
-/** One of the things that a person can choose from. */
 export interface Option<Value extends string> {
   readonly value: Value;
   readonly label: string;
@@ -9,7 +8,7 @@ export interface Named {
   readonly name: string;
 }
 
-/** A choice between people, accounts or whatever else has a name. */
+/** The options of a choice between people, accounts or other things that have a name. */
 export function optionsByName(things: readonly Named[]): Option<string>[] {
   return things.map(({ id, name }) => ({ value: id, label: name }));
 }

@@ -1,11 +1,11 @@
 import { createContext, type RefObject, use, useRef } from 'react';
 import { flushSync } from 'react-dom';
 
-/** What was last taken out of a list. */
+/** The item that was last removed from a list. */
 export interface RemovedItem {
   /** The list's path. */
   readonly list: string;
-  /** Where in the list it stood. */
+  /** The item's index in the list. */
   readonly at: number;
   readonly name: string;
 }
@@ -49,8 +49,8 @@ interface ListRemovals {
 }
 
 /**
- * Removals from one list. After a removal, the focus moves to the next item; after `putBack`, to
- * the item that came back.
+ * Removals from one list. After a removal, the focus moves to the next item or, if there is none,
+ * to the control after the list. After `putBack`, it moves to the item that came back.
  */
 export function useListRemovals(path: string): ListRemovals {
   const { removed, remove, putBack } = use(RemovalsCtx);

@@ -9,7 +9,7 @@ ND North Dakota, OH Ohio, OK Oklahoma, OR Oregon, PA Pennsylvania, RI Rhode Isla
 SC South Carolina, SD South Dakota, TN Tennessee, TX Texas, UT Utah, VT Vermont, VA Virginia,
 WA Washington, WV West Virginia, WI Wisconsin, WY Wyoming`;
 
-/** The states and the District of Columbia, for every choice between them. */
+/** The states and the District of Columbia, for choices between them. */
 export const US_STATES: readonly Option<string>[] = NAMES.split(/,\s/).map((state) => ({
   value: state.slice(0, 2),
   label: state.slice(3),

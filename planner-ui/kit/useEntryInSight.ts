@@ -2,8 +2,8 @@ import { useLayoutEffect, useRef } from 'react';
 import { useLocation } from 'react-router';
 
 /**
- * Keeps the current link of a list beside a page in sight, and in the middle if the list scrolls
- * sideways.
+ * Scrolls a list of links so that the link of the current page is in sight. In a list that scrolls
+ * sideways, brings it as near to the middle as possible.
  */
 export function useEntryInSight() {
   const list = useRef<HTMLElement>(null);

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
 
-/** Runs `store` when the user leaves the page, even by closing the program. */
+/** Runs `store` when the component is removed, and when the window closes or loads anew. */
 export function useOnLeave(store: () => void): void {
   const leave = useEffectEvent(store);
   useEffect(() => {

@@ -1,10 +1,10 @@
 import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
 
-/** Rows that are drawn beyond each edge, so that none is missing while the user scrolls. */
+/** Rows that are drawn beyond each edge, so that slow scrolling shows no gap. */
 const BEYOND = 8;
 
 interface RowsInSight<Part extends HTMLElement> {
-  /** For the element that scrolls. */
+  /** Ref for the element that scrolls. */
   readonly scroller: RefObject<Part | null>;
   /** The first row to draw. */
   readonly from: number;
@@ -14,8 +14,8 @@ interface RowsInSight<Part extends HTMLElement> {
 }
 
 /**
- * Decides which rows of a long list to draw, because drawing a thousand rows would take ten times
- * as long.
+ * Decides which rows of a list to draw, so that a long list takes no longer to draw than a short
+ * one.
  */
 export function useRowsInSight<Part extends HTMLElement>(
   count: number,

@@ -8,7 +8,7 @@ import { getCategory } from './registry.ts';
 
 interface ArticleCardsProps {
   readonly articles: readonly LearnArticle[];
-  /** Whether a heading above them names their category already. */
+  /** Whether a heading above the cards already names the category. */
   readonly areOfOneCategory?: boolean;
 }
 

@@ -10,11 +10,11 @@ const MAX_LINKS = 5;
 interface LearnAboutScreenProps {
   readonly title?: string;
   readonly limit?: number;
-  /** Slugs of articles that the screen links to by itself. */
+  /** Slugs of articles that the screen links to elsewhere. */
   readonly exclude?: readonly string[];
 }
 
-/** Links to the articles that belong to the open page, as its `PageRecord` lists them. */
+/** Links to the articles that the `PageRecord` of the open page lists, at most `limit` of them. */
 export function LearnAboutScreen({
   title = 'Learn about this screen',
   limit = MAX_LINKS,

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { useLocation } from 'react-router';
 
-/** Begins each page at its top, or at the element that the address names. */
+/** Scrolls to the element that the address names, or else to the top of the page. */
 export function ScrollToLearnTarget() {
   const { pathname, hash } = useLocation();
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs again for each page

@@ -1,13 +1,17 @@
 /**
- * What the author enters about an article. Its body is in `blocks`, or else in a module of its own.
+ * What the author enters about an article. Its body is in `blocks` or in a module in `bodies/`.
+ * Without a body, the article counts as planned.
  */
 export interface ArticleRecord {
-  /** Names the article in its address, and the module of its body. */
+  /**
+   * Names the article in its address. The module of its body also has this name, except for
+   * articles on examples, which share one.
+   */
   readonly slug: string;
   readonly title: string;
   readonly description: string;
   readonly priority?: ArticlePriority;
-  /** The example plan that it teaches. */
+  /** The example plan that the article is about. */
   readonly exampleId?: string;
   readonly blocks?: readonly ArticleBlock[];
   /** The slugs of other articles on the subject. */
@@ -25,9 +29,9 @@ export type ArticlePriority = 'start' | 'core' | 'deeper';
  */
 type ReviewCadence = 'annual' | 'rule-change' | 'stable';
 
-/** An article as the pages see it. */
+/** The record of an article, with its category and whether it is written. */
 export interface LearnArticle extends ArticleRecord {
-  /** The id of its category. */
+  /** The id of the article's category. */
   readonly category: string;
   /** Announced, but not written yet. */
   readonly isPlanned: boolean;
@@ -44,8 +48,8 @@ export interface ArticleCategory extends LearnCategory {
 }
 
 /**
- * The texts named `md`, the items of lists and the cells of tables may contain links, bold, code
- * and italic.
+ * The texts named `md` or `summary`, the items of lists and the cells of tables may contain links,
+ * bold, code and italic.
  */
 export type ArticleBlock =
   | { readonly type: 'heading'; readonly text: string; readonly level?: 2 | 3 }

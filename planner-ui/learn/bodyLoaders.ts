@@ -9,7 +9,10 @@ const BODY_MODULES = import.meta.glob<ArticleBody>(
   { import: 'blocks' },
 );
 
-/** By slug. Each body is fetched when its article is first read. */
+/**
+ * Functions that load the bodies of articles, by slug. A body is loaded when its article is first
+ * read.
+ */
 const BODY_LOADERS: ReadonlyMap<string, BodyLoader> = new Map<string, BodyLoader>([
   ...Object.entries(BODY_MODULES).map(([path, load]) => [slugOf(path), load] as const),
   ...EXAMPLE_PLANS.map(({ learnSlug }) => [learnSlug, () => exampleBody(learnSlug)] as const),
@@ -33,7 +36,8 @@ export function hasArticleBody(slug: string): boolean {
 }
 
 /**
- * Returns the same promise for a slug each time, because a page asks for it again at every render.
+ * The returned function gives the same promise for a slug each time, because a page asks for it
+ * again at every render. After a failure, it loads the body again.
  */
 export function sharedBodies(
   loaders: ReadonlyMap<string, BodyLoader>,
@@ -45,7 +49,6 @@ export function sharedBodies(
     const body = loaders.get(slug)?.() ?? Promise.resolve(undefined);
     inFlight.set(slug, body);
     body.catch(() => {
-      // The next reader tries again.
       if (inFlight.get(slug) === body) inFlight.delete(slug);
     });
     return body;

@@ -47,10 +47,6 @@ export const ARTICLES: readonly LearnArticle[] = CATEGORIES.flatMap(({ id, artic
   })),
 );
 
-/**
- * `LearnLink` shows nothing for an article that is missing here, so screens may already link to
- * planned ones.
- */
 export const {
   getArticle,
   getCategory,

@@ -1,9 +1,7 @@
 import type { LearnArticle } from './articleTypes.ts';
 import { byListingOrder } from './listingOrder.ts';
 
-/**
- * People type whole questions, and these words occur in most articles.
- */
+/** Words that say nothing about a subject. People type them because they ask whole questions. */
 const STOP_WORDS = new Set(
   (
     'a about am an and any are as at be been before but by can could do does for from get got had has have ' +
@@ -14,8 +12,8 @@ const STOP_WORDS = new Set(
 );
 
 /**
- * Sorts articles by how many words of the query they contain, then by how many of those are in the
- * title.
+ * Finds articles whose title, description or slug contains words of the query. Those with the most
+ * of them come first, then those with more of them in the title.
  */
 export function searchArticles(
   articles: readonly LearnArticle[],

@@ -3,7 +3,8 @@ import { EXAMPLE_FIXED_YEAR } from '#engine/projection/projectionStartYear.ts';
 import { buildExamplePlan, type ExampleHousehold, exampleEntityId } from '../createExamplePlan.ts';
 import type { ExampleEntry } from '../exampleEntry.ts';
 
-// One retiree, with the money for medical costs in a health savings account (HSA) and without one.
+// One retiree in two plans: with the money for medical costs in a health savings account (HSA), or
+// in a brokerage account.
 
 export const brokerageNoHsa: ExampleEntry = {
   id: 'brokerage-no-hsa',

@@ -3,7 +3,7 @@ import { EXAMPLE_FIXED_YEAR } from '#engine/projection/projectionStartYear.ts';
 import { buildExamplePlan, type ExampleHousehold, exampleEntityId } from '../createExamplePlan.ts';
 import type { ExampleEntry } from '../exampleEntry.ts';
 
-// One graduate, with nothing saved yet and with what the family saved from birth.
+// One graduate in two plans: with little saved yet, or with what the family has saved from birth.
 
 export const noHeadStartGrad: ExampleEntry = {
   id: 'no-head-start-grad',

@@ -14,8 +14,8 @@ const target = (label: string) => page.getByLabelText(`Plan account for ${label}
 const says = (text: string | RegExp) => expect.element(page.getByText(text)).toBeInTheDocument();
 
 /**
- * A plan whose accounts have the names of those in the file: "Individual ...123" with $7,897, "Roth
- * IRA ...456" with $525.50.
+ * A plan with the two accounts of the Schwab file, "Individual ...123" with $7,897 and "Roth IRA
+ * ...456" with $525.50, and with an account that is not in the file.
  */
 function household(): Plan {
   const plan = createEmptyPlan();

@@ -24,7 +24,7 @@ type MatchTier = (typeof TIER_ORDER)[number];
 
 interface ClassifyOptions {
   readonly broker?: string;
-  /** Account ids, by the keys that `refreshMappingKey` returns. */
+  /** Account ids, by the keys that `refreshMappingKey` returns or by the normalized label alone. */
   readonly rememberedMappings?: ReadonlyMap<string, string>;
 }
 
@@ -51,8 +51,8 @@ export interface RefreshableAccount {
 }
 
 /**
- * The accounts whose balance a broker reports. If several rows of the plan have the same id, only
- * the last of them counts.
+ * The accounts whose balance a broker's file can update. If several rows of the plan have the same
+ * id, only the last of them counts.
  */
 export function refreshableAccounts({ accounts }: Plan): readonly RefreshableAccount[] {
   const lastIndexes = new Map(accounts.map(({ id }, index) => [id, index]));
@@ -120,8 +120,9 @@ function sureMatches(
 }
 
 /**
- * The keys under which the user's choice for each account of a file is remembered. Null if several
- * accounts of the file have the same name, because the next file may contain only one of them.
+ * The keys under which the user's choice for each account of a file is remembered. Null if an
+ * account has no name, or if several have the same name, because the next file may contain only one
+ * of them.
  */
 export function mappingKeysOf(
   broker: string,
@@ -153,7 +154,7 @@ export function normalizeBrokerAccountLabel(raw: string): string {
 /** The words of a text, separated by single blanks. */
 const collapseText = (text: string) => text.replace(/[^\p{L}\p{M}\p{N}]+/gu, ' ').trim();
 
-/** Words that do not distinguish accounts, because most account names contain them. */
+/** Words that do not distinguish accounts, because they are in the names of many. */
 const GENERIC_WORDS = new Set([
   'account',
   'accounts',

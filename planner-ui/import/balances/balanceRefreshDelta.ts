@@ -13,7 +13,7 @@ import { figuresOf } from './balanceSnapshots.ts';
 /** An account of a broker's file, and the account of the plan that it is to update. */
 export interface RefreshRow {
   readonly source: BrokerAccountSummary;
-  /** The account of the plan that it updates. Null: none. */
+  /** The account of the plan that the row updates. Null if there is none. */
   readonly accountId: string | null;
   /** Whether the user chose `accountId`. */
   readonly isManual: boolean;
@@ -28,7 +28,7 @@ export interface BalanceRefreshDelta {
   readonly heldBack: readonly RefreshRow[];
   /** Accounts that several rows would update. While there are any, nothing is updated at all. */
   readonly duplicateAccountIds: readonly string[];
-  /** Accounts of the plan that no row updates or may belong to. */
+  /** Accounts of the plan that no row of the file is assigned to or may belong to. */
   readonly staleAccountIds: readonly string[];
   readonly reconciliation: RefreshReconciliation;
 }

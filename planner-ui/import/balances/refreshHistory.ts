@@ -60,7 +60,7 @@ export function refreshHistoryOf(planId: string, store: BalanceHistoryStore) {
   };
 }
 
-/** The snapshots to list and to keep, newest first. Older ones are deleted. */
+/** The newest snapshots, the latest first. `pruneRefreshSnapshots` deletes the others. */
 export function newestSnapshots(snapshots: readonly RefreshSnapshot[]): readonly RefreshSnapshot[] {
   return snapshots
     .toSorted(

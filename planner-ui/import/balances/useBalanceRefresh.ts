@@ -60,7 +60,7 @@ export function useBalanceRefresh() {
     changeRow(place, { accountId, isManual: true, isReleased: false });
   const allowRefresh = (place: number) => changeRow(place, { isReleased: true });
 
-  /** One at a time: a second press does nothing. */
+  /** Runs one change at a time. Another press meanwhile does nothing. */
   const write = async (change: () => Promise<void>) => {
     if (isWriting.current) return;
     isWriting.current = true;

@@ -133,7 +133,8 @@ function Table({ columns, rows, caption }: BlockOf<'table'>) {
 }
 
 /**
- * Whether a column contains figures, which are aligned at the right. Texts are aligned at the left.
+ * Whether a column contains only figures, which are aligned at the right. Texts are aligned at the
+ * left, as is the first column.
  */
 function holdsFigures(rows: BlockOf<'table'>['rows'], column: number): boolean {
   return column > 0 && rows.every((row) => /^[^\p{L}]*$/u.test(row[column] ?? ''));

@@ -19,7 +19,7 @@ export function ArticleFigure(figure: FigureProps) {
   );
 }
 
-/** Shows the chart or the picture. If there is neither, everybody sees the description instead. */
+/** Shows the chart or the picture or, if there is neither, the description. */
 function FigureMedia({ alt, chartId, image }: FigureProps) {
   const chart = chartId && renderLearnChart(chartId);
   if (chart) {

@@ -3,7 +3,7 @@ import type { ArticleCategory, ArticleRecord } from '../articleTypes.ts';
 
 type ExampleFacts = readonly [description: string, ...relatedArticles: string[]];
 
-/** By the example's id. */
+/** The description of each example's article and the related articles, by the example's id. */
 const FACTS: Readonly<Record<string, ExampleFacts>> = {
   'example-couple': [
     'Two people, two last paychecks, and everything that takes their place.',

@@ -22,7 +22,7 @@ export const SOURCES = {
   netInvestmentIncomeTax: 'https://www.law.cornell.edu/uscode/text/26/1411',
 } as const;
 
-/** For the states that articles mention: publications of their tax offices, or the law itself. */
+/** Publications of the states that articles mention: of their tax offices, or the law itself. */
 export const STATE_SOURCES = {
   california: 'https://www.ftb.ca.gov/forms/2025/2025-540.pdf',
   georgia:

@@ -9,7 +9,7 @@ import { householdCard } from './examples/householdCard.ts';
 import { RETIRED } from './examples/retired.ts';
 import { WORKING } from './examples/working.ts';
 
-/** By the example's id. */
+/** The texts that only the article contains, by the example's id. */
 const TEXTS: Readonly<Record<string, ExampleText>> = {
   ...WORKING,
   ...HEAD_START,
@@ -17,7 +17,7 @@ const TEXTS: Readonly<Record<string, ExampleText>> = {
   ...RETIRED,
 };
 
-/** By the slug of the example's article. */
+/** The bodies of the articles on examples, by the article's slug. */
 export const EXAMPLE_PLAN_BODIES: Readonly<Record<string, readonly ArticleBlock[]>> =
   Object.fromEntries(EXAMPLE_PLANS.map((example) => [example.learnSlug, bodyOf(example)]));
 

@@ -143,7 +143,10 @@ function picture(kind: string, title: string, lines: readonly Picture[]): Pictur
   };
 }
 
-/** Adds a capital letter and a period. */
+/**
+ * Makes a sentence of the words: adds a capital letter and, unless they end with a question mark or
+ * an ellipsis, a period.
+ */
 function sentenceOf(words: string): string {
   return words.charAt(0).toUpperCase() + words.slice(1).replace(/[^?…]$/, '$&.');
 }

@@ -6,7 +6,7 @@ import { outcomeTable } from './outcomeTable.ts';
 const { 'all-401k-no-bridge': control, 'brokerage-bridge-401k': bridge } = figures;
 const converting = bridge.variants['bridge-conversions'];
 
-/** Households that live on their savings before most retirement accounts are open to them. */
+/** Households that stop working before most retirement accounts or Medicare are open to them. */
 export const BEFORE_SIXTY: Readonly<Record<string, ExampleText>> = {
   'all-401k-no-bridge': {
     summary:

@@ -5,7 +5,7 @@ import type { HouseholdCard } from './exampleBody.ts';
 export interface ExampleText {
   /** Paragraphs that follow the card's own. */
   readonly more: string;
-  /** The last sentence below the facts about the household. */
+  /** The text below the facts about the household. */
   readonly summary: string;
   /** Replaces the facts that would be taken from the plan. */
   readonly household?: Omit<HouseholdCard, 'summary'>;

@@ -12,7 +12,7 @@ const MAXIMUM = 5_000;
 const GROWTH = 1.07;
 const YEARS_OF_PAYING_IN = 18;
 
-/** Payments come at the end of each year. */
+/** What the account holds after 18 years. The family pays in at the end of each year. */
 function valueAt18(yearly: number): number {
   const grown = GROWTH ** YEARS_OF_PAYING_IN;
   return SEED * grown + (yearly * (grown - 1)) / (GROWTH - 1);
@@ -30,7 +30,7 @@ const NOVA = [
 ];
 const SAVING = `${fmtMoney(8_000)}/yr 401(k) + 100%-to-4% employer match`;
 
-/** One graduate, with and without what a family saved from birth. */
+/** The two plans of one graduate, with and without what a family saved from birth. */
 export const HEAD_START: Readonly<Record<string, ExampleText>> = {
   'no-head-start-grad': {
     household: {

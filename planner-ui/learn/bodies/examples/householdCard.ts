@@ -36,7 +36,10 @@ export function householdCard(plan: Plan, summary: string): HouseholdCard {
   };
 }
 
-/** The pay of each job in the first year. The examples enter small jobs as recurring income. */
+/**
+ * The pay of each job in the first year. The examples enter part-time work and consulting as
+ * recurring income.
+ */
 function payOf({ household, incomes }: Plan): readonly number[] {
   return incomes.flatMap((income) => {
     if (income.type === 'recurring') {

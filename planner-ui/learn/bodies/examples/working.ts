@@ -12,7 +12,7 @@ const {
   'salary-growth-escalation': dana,
 } = figures;
 
-/** Households that will still earn most of their money. */
+/** Households that will still work for ten years or more. */
 export const WORKING: Readonly<Record<string, ExampleText>> = {
   'early-career-match': {
     summary: 'Time does most of the work here: the first money in has 35 years to grow.',
