@@ -1,7 +1,7 @@
 import { createRng, type Rng } from '../foundation/rng.ts';
 import { MAX_AGE, sampleDeathAge } from '../longevity/survival.ts';
 import type { MarketModel } from '../markets/marketModel.ts';
-import { canonicalPeopleOrder, dobYear, type Person } from '../model/household.ts';
+import { canonicalPeopleOrder, dobYear, lastYearAlive, type Person } from '../model/household.ts';
 import type { Plan } from '../model/planSchema.ts';
 import { SHORTFALL_EPSILON } from '../projection/constants.ts';
 import { simulatePlan } from '../projection/simulate/simulatePlan.ts';
@@ -99,13 +99,17 @@ function runPath(plan: Plan, options: MonteCarloRunOptions, rng: Rng) {
 }
 
 /**
- * Draws the age at which each person dies. The path ends with the year of the last death, when the
- * estate goes to the heirs.
+ * Draws the age at which each person dies, unless the person has died before `startYear`. The path
+ * ends with the year of the last death, when the estate goes to the heirs.
  */
 function drawLives(rng: Rng, people: readonly Person[], startYear: number) {
-  const deaths = people.map(({ id, dob, sex }) => {
+  const deaths = people.map((person) => {
+    const { id, dob, sex, longevity } = person;
     const birthYear = dobYear(dob);
-    const age = sampleDeathAge(rng, startYear - birthYear, sex);
+    // An age is drawn even for somebody who has died. Otherwise the next random numbers, which
+    // belong to other people and to care, would be different ones.
+    const drawnAge = sampleDeathAge(rng, startYear - birthYear, sex);
+    const age = lastYearAlive(person) < startYear ? longevity.planningAge : drawnAge;
     return { id, age, year: birthYear + age };
   });
   return {
