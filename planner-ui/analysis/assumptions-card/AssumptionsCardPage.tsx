@@ -23,7 +23,7 @@ import { assumptionsExportJson, assumptionsExportText } from './exports.ts';
 import type { SavedQuestionnaireAges } from './groups/longevity.ts';
 import { type AssumptionsSnapshot, buildAssumptionsSnapshot } from './snapshot.ts';
 
-/** Shows every assumption behind the plan's figures, and where each comes from. */
+/** Shows the plan's assumptions, and where each value comes from. */
 export function AssumptionsCardPage() {
   const plan = useAfterPaint(useSoundPlan());
   const startYear = projectionStartYear(plan, new Date());

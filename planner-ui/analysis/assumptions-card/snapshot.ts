@@ -18,8 +18,9 @@ import { taxParametersGroup } from './groups/taxParameters.ts';
 export type AssumptionsSnapshot = ReturnType<typeof buildAssumptionsSnapshot>;
 
 /**
- * Collects all assumptions behind a plan's projection. Other tools read the snapshot as JSON, with
- * the properties in the order in which they are created here.
+ * Collects what the assumptions card shows, and in `machine` the plan's own values for other tools.
+ * The user can copy the snapshot as JSON, with the properties in the order in which they are
+ * created here.
  */
 export function buildAssumptionsSnapshot(
   plan: Plan,

@@ -17,7 +17,7 @@ import type { HeadlineRow } from './headlineRows.ts';
 import { type LoadedPlans, useLoadedPlans } from './useLoadedPlans.ts';
 import { usePlanChoices } from './usePlanChoices.ts';
 
-/** Two plans side by side, and which of them does better. */
+/** Shows two plans side by side, and says which of them does better. */
 export function ComparePlansPage() {
   return (
     <>

@@ -9,7 +9,10 @@ export const SAME_PLAN_NOTICE = 'Choose two different plans to compare.';
 
 type Compared<Value> = { readonly baseline: Value; readonly proposal: Value };
 
-/** Says which plan does better: its money lasts longer, or equally long with more left to heirs. */
+/**
+ * Says in which plan the money lasts longer. If it lasts equally long, or to the end of both plans,
+ * says which of them leaves more to heirs.
+ */
 export function comparisonAnswer(
   { moneyLasts, endingAfterTaxEstate: estate }: PlanHeadlineComparison,
   { baseline, proposal }: Compared<Plan>,
@@ -38,8 +41,8 @@ export function compareBasisSentence({
 }
 
 /**
- * Says why an example's figures differ from those on its own page. Null if they don't differ, or if
- * the plan doesn't come from an example.
+ * Says that an example, or a plan saved from one, starts in another year here than on the example's
+ * page, so that its figures differ. Null for other plans, and if the years are the same.
  */
 export function compareExampleNote(
   { name, origin, exampleSourceId }: Plan,

@@ -1,7 +1,7 @@
 import type { MoneyLastsComparison } from '#engine/compare/compareMoneyLasts.ts';
 import { fmtMoneyCompact, fmtSignedMoney } from '#report-model/moneyFormats.ts';
 
-// How a difference of two plans is written: Plan B less Plan A.
+// Texts for the differences between two plans. A difference is Plan B minus Plan A.
 
 const NO_DIFFERENCE = '—';
 
@@ -18,8 +18,8 @@ export function yearsDifference(delta: number | null): string {
 }
 
 /**
- * How much longer Plan B's money lasts. With ≥ or ≤ if one plan never runs out, because its money
- * might last beyond its last year.
+ * How much longer Plan B's money lasts. With ≥ or ≤ if only one plan runs out, because the other
+ * one's money might last beyond its last year.
  */
 export function lastsDifference({
   baseline,
@@ -36,7 +36,7 @@ export function lastsDifference({
 
 /**
  * The difference in years that decides the color. Zero if a plan that never runs out ends before
- * the other one runs out: that makes it no worse.
+ * the other one runs out, because that does not make it worse.
  */
 export function yearsThatCount({ delta, bound }: MoneyLastsComparison): number | null {
   if (delta === null) return null;

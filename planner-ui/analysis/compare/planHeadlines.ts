@@ -31,7 +31,7 @@ export interface PlanHeadlineComparison {
   readonly moneyLasts: MoneyLastsComparison;
   /** 100 where the money lasts, else 0. */
   readonly deterministicSuccessPct: ScalarComparison;
-  /** Null for a plan that never runs out. */
+  /** The age of `depletionAgePersonId` when the money runs out. Null for a plan that never does. */
   readonly depletionAge: NullableScalarComparison;
   readonly depletionAgePersonId: {
     readonly baseline: string | null;
@@ -125,6 +125,6 @@ function depletionAge({ plan, projection }: ComparedSide, side: Side) {
   return { person, age: depletionYear - dobYear(person.dob) };
 }
 
-/** Compares names and birth dates, because copies of a plan may give a person different ids. */
+/** Compares names and birth dates, because two plans can have different ids for one person. */
 const isSamePerson = (one: Person | undefined, other: Person | undefined): boolean =>
   one?.name === other?.name && one?.dob === other?.dob;

@@ -26,7 +26,10 @@ import { clearHint, scopeLabel } from './mapScope.ts';
 const PRINT_WIDTH_PX = 960;
 const PRINT_HEIGHT_PX = 576;
 
-/** Everything that is entered in the plan, on one page, and what is missing. */
+/**
+ * Draws the household's people, incomes, accounts, insurance and heirs on one page, and lists which
+ * facts about them are missing.
+ */
 export function HouseholdMapPage() {
   const { plan } = usePlan();
   const { hideAmounts, setHideAmounts } = usePrivacy();

@@ -13,8 +13,8 @@ interface ImpactBoxProps {
 }
 
 /**
- * Shows what a card's change would bring: the card's own estimate, or the figures of the whole plan
- * once a preview has worked them out.
+ * Shows the impact of a card's finding: the figures of the whole plan while a finished preview is
+ * open, otherwise the card's own estimate.
  */
 export function ImpactBox({ card, preview }: ImpactBoxProps) {
   const { isExpanded = false, isRunning = false, compared = null } = preview ?? {};
@@ -112,13 +112,14 @@ function ExactImpact({ compared, markets }: ExactImpactProps) {
 }
 
 /**
- * Lifetime tax in dollars. A smaller saving is a side effect of a change, not the reason for it.
+ * The least lifetime tax, in dollars, that a change must save for the page to warn that it still
+ * leaves less in the end. The value is a choice.
  */
 const NOTABLE_SAVING = 1_000;
 
 /**
- * Says how many years longer or shorter the money lasts, or warns if the change saves tax but leaves
- * less in the end. Otherwise null.
+ * Says how many years longer or shorter the money lasts. If that does not change, warns of a change
+ * that saves notable tax but leaves less in the end. Otherwise null.
  */
 function effectBeyondDollars({
   impact: { endingAfterTaxEstateDelta: estate, lifetimeTaxDelta: tax },

@@ -29,7 +29,7 @@ interface InsightCardViewProps {
   readonly onDismiss: () => void;
 }
 
-/** The id of a card's dismiss button, which gets the focus when the card beside it is dismissed. */
+/** The id of a card's dismiss button. If a card is dismissed, the focus moves to another one's. */
 export const dismissButtonId = (cardId: string): string => `dismiss-${cardId}`;
 
 const CONFIDENCE = {
@@ -38,7 +38,7 @@ const CONFIDENCE = {
   low: { tone: 'muted', label: 'Low Confidence' },
 } as const;
 
-/** Shows the finding on the left, and its impact and possible actions on the right. */
+/** Shows a finding, its impact, and the buttons that preview, apply or dismiss it. */
 export function InsightCardView({ card, plan, startYear, onDismiss }: InsightCardViewProps) {
   const { id, title, rationale, learnSlug, plannerRoute, action } = card;
   const { tone, label } = CONFIDENCE[card.confidence];
@@ -149,9 +149,9 @@ function Previewed({ card, plan, startYear }: FoundIn) {
 }
 
 /**
- * Returns the patch as it is stored. A partial plan would contain today's balances, and compare the
- * plan with these even after they have changed. So a patch that copies accounts or ladders becomes
- * an envelope, which then no longer applies.
+ * Returns the patch to store with the scenario. A partial plan replaces whole lists, so one with
+ * accounts or ladders would bring back today's balances even after they have changed. It is
+ * converted into an envelope if possible, because an envelope no longer applies to changed lists.
  */
 function patchToKeep(plan: Plan, { scenarioName: title, patch }: PreviewedAction): JsonRecord {
   if (!('accounts' in patch || 'incomeFloor' in patch)) return patch;

@@ -239,7 +239,7 @@ function useDismissals(plan: Plan) {
       keep({ ...all, [plan.id]: ids });
       announce(`Insight dismissed. ${ids.length} dismissed on this plan.`);
     });
-    // The pressed button is gone. People who use the keyboard go on from the next card.
+    // The pressed button is gone, so the focus moves to the next card, or to what is left near it.
     const places = [
       ...neighbours.map((card) => dismissButtonId(card.id)),
       groupHeadingId(category),

@@ -6,7 +6,10 @@ import { planDifference } from '#engine/scenarios/derivePatch.ts';
 import { decodeScenarioPointer } from '#engine/scenarios/pointer.ts';
 import { readScenarioValueState, removeAt, setAt } from '#engine/scenarios/valuesAtPaths.ts';
 
-/** The operations of a change and those that undo it. Neither touches anything else in the plan. */
+/**
+ * The operations of a change, and those that undo it. They set only the values that differ, but
+ * replace a list as a whole even if only one item differs.
+ */
 export interface AppliedChange {
   readonly operations: readonly ScenarioOperation[];
   readonly undo: readonly ScenarioOperation[];
@@ -16,7 +19,7 @@ export function changeBetween(before: Plan, after: Plan): AppliedChange {
   return { operations: planDifference(before, after), undo: planDifference(after, before) };
 }
 
-/** Changes `plan` itself, so `plan` must be the draft that `update` passes to its callback. */
+/** Changes `plan` itself, so pass a copy, or the draft that `update` passes to its callback. */
 export function carryOut(plan: Plan, operations: readonly ScenarioOperation[]): void {
   const record = plan as unknown as JsonRecord;
   for (const operation of operations) {

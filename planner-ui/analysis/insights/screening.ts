@@ -29,8 +29,8 @@ export function screenInsights(ctx: DetectorContext): Screening {
 }
 
 /**
- * Returns what detectors read of the open plan. The month of its last save is in the user's time
- * zone, not in UTC.
+ * Returns the input of the detectors for the open plan. The month of its last save is in the user's
+ * time zone, not in UTC.
  */
 export function insightDetectorContext(plan: Plan, projection: PlanProjection): DetectorContext {
   const ctx = detectorContextOf(plan, projection);
@@ -61,8 +61,8 @@ export const CATEGORY_LABELS: Readonly<Record<InsightCategory, string>> = {
 };
 
 /**
- * The React key of a card. It changes with the card's text or action, so that a changed card does
- * not keep the previous one's preview.
+ * The React key of a card. It changes with the card's rationale or action, so that a changed card
+ * does not keep the previous one's preview.
  */
 export const insightRenderKey = ({ id, rationale, action }: InsightCard): string =>
   `${id}:${rationale}:${JSON.stringify(action)}`;

@@ -2,8 +2,8 @@ import { compareScalars, type ScalarComparison } from '#engine/compare/figures.t
 import type { HeadlineRate } from '../../headline/successRate.ts';
 
 /**
- * Thrown if two success rates do not come from the same markets. `engineRefusalOf` recognizes this
- * error by its `name` and `reason`.
+ * Thrown if two success rates come from different numbers of markets, or start in different years.
+ * `engineRefusalOf` recognizes this error by its `name` and `reason`.
  */
 export class MonteCarloComparisonRefusal extends RangeError {
   override readonly name = 'MonteCarloComparisonRefusal';
@@ -16,8 +16,8 @@ export class MonteCarloComparisonRefusal extends RangeError {
 }
 
 /**
- * Compares in which share of the markets the money lasts, from 0 to 1. Throws if the two rates do
- * not come from the same markets.
+ * Compares in which share of the markets the money lasts, from 0 to 1. Throws if the two rates come
+ * from different numbers of markets, or start in different years.
  */
 export function compareMonteCarloSuccessRates(
   baseline: HeadlineRate,

@@ -18,7 +18,7 @@ import { compareMonteCarloSuccessRates } from './successRateChange.ts';
 
 export interface Refusal {
   readonly text: string;
-  /** Whether the details of the marketplace credit would help. */
+  /** Whether there is no preview because the marketplace credit cannot be calculated. */
   readonly needsCredit?: boolean;
 }
 
@@ -26,7 +26,7 @@ export interface ShownPreview {
   readonly isExpanded: boolean;
   readonly toggle: () => void;
   readonly isRunning: boolean;
-  /** Null until the change has been tried on the current version of the plan. */
+  /** Null if the change was not tried on this version of the plan, or could not be compared. */
   readonly compared: Extract<InsightPreview, { readonly status: 'compared' }> | null;
   /** Undefined for a card whose preview includes no random markets. */
   readonly markets: MarketsLine | undefined;

@@ -1,7 +1,7 @@
 import { frameH } from '../../charts/chartStyle.ts';
 import styles from './MonteCarloPage.module.css';
 
-/** Height of the line below a chart that opens its figures, in pixels. */
+/** The height of the line below a chart on which the user opens its figures, in pixels. */
 const FOOT_HEIGHT = 40;
 
 /** Holds the place of a chart while its markets are simulated. */

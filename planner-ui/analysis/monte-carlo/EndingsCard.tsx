@@ -121,7 +121,7 @@ function DepletionChart({ fan, depletionProbabilityByYear }: MonteCarloSummary) 
   );
 }
 
-/** Every year of the plan, also those in which no market fails. */
+/** Returns a row for every year of the plan, even if no market fails in it. */
 function depletionRows({
   fan,
   depletionProbabilityByYear,

@@ -21,14 +21,13 @@ import styles from './MonteCarloPage.module.css';
 interface HistoricalStressCardProps {
   readonly plan: Plan;
   readonly startYear: number;
-  /** The plan's last year. */
   readonly endYear: number;
 }
 
 const WORST_WINDOWS = 5;
 const SUITE_TITLES = { rolling: 'As it was', reversed: 'Backwards' } as const;
 
-/** How the plan would have fared in the hardest stretches of recorded history. */
+/** Shows how the plan would have fared in the hardest stretches of recorded history. */
 export function HistoricalStressCard({ plan, startYear, endYear }: HistoricalStressCardProps) {
   const [equityWeightPct, setEquityWeightPct] = useState<number>(HEADLINE_MC_MODEL.equityWeightPct);
   const question = useAnswer({

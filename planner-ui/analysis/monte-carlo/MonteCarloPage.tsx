@@ -18,7 +18,7 @@ import { OddsCard } from './OddsCard.tsx';
 import { SettingsCard } from './SettingsCard.tsx';
 import { useMarketRun } from './useMarketRun.ts';
 
-/** How often the money lasts in markets that vary, and what would change that. */
+/** Shows how often the money lasts in markets that vary, and what would change that. */
 export function MonteCarloPage() {
   const plan = useAfterPaint(useSoundPlan());
   const startYear = projectionStartYear(plan, new Date());

@@ -19,7 +19,7 @@ interface OddsCardProps {
   readonly run: MarketRun;
 }
 
-/** Shows how often the money lasts, and how the savings develop until then. */
+/** Shows in how many markets the money lasts, and how the savings develop year by year. */
 export function OddsCard({ markets, run }: OddsCardProps) {
   const { outcome, isOutdated, question, pathCount, canStop, runMore } = run;
   const isLarge = (outcome?.summary.pathCount ?? 0) >= ON_DEMAND_PATH_COUNT;

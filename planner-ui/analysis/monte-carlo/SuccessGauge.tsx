@@ -2,7 +2,7 @@ import { successBand } from '../../headline/successRate.ts';
 import styles from './SuccessGauge.module.css';
 
 interface SuccessGaugeProps {
-  /** From 0 to 1. */
+  /** The share of markets in which the money lasts, from 0 to 1. */
   readonly rate: number;
   readonly pathCount: number;
 }

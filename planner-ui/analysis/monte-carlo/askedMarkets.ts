@@ -6,8 +6,8 @@ import type { MonteCarloSettings } from '../../plannerWorker/monteCarloClient.ts
 import { buildModel } from './marketModels.ts';
 
 /**
- * The plan and the market settings that all simulations of the page share. Each change makes a new
- * object, which tells that earlier results are outdated.
+ * The plan and the settings of the random markets in which the page simulates it. Each change makes
+ * a new object, which marks earlier results as outdated.
  */
 export type AskedMarkets = Omit<MonteCarloSettings, 'pathCount'>;
 

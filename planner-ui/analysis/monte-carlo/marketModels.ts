@@ -5,14 +5,14 @@ import { buildLognormalModelConfigForPlan } from '#engine/markets/lognormalMarke
 import type { LognormalConfig } from '#engine/markets/parametricModels.ts';
 import type { Plan } from '#engine/model/plan.ts';
 
-// The markets that a plan can be put through, as people choose them.
+// The models of markets from which the user can choose.
 
 export type ModelFamily = 'smooth' | 'history' | 'stress';
 
-/** The one thing that can be set about a model. */
+/** The one setting of a model that the user can change. */
 export type ModelControl = 'return-volatility' | 'equity-weight';
 
-/** The model that is chosen with a family. `id` is the family. */
+/** For each family, the model that is used when the user chooses the family. `id` is the family. */
 export const MODEL_PRESETS = [
   {
     id: 'smooth',
@@ -46,8 +46,8 @@ export const PRESET_FAMILY_LABELS: Readonly<Record<ModelFamily, string>> = {
 };
 
 /**
- * The settings from which `build` makes a model: `drawn` for models that draw random years,
- * `replayed` for those that replay history.
+ * The settings from which `build` makes a model: `drawn` for models that invent random years,
+ * `replayed` for those that use recorded years.
  */
 interface ModelParts {
   readonly drawn: Pick<LognormalConfig, 'inflationMeanPct' | 'classShocks'>;

@@ -13,7 +13,10 @@ export function marketsAnswer({ lastingPathCount, pathCount, fan }: MonteCarloSu
   return `In ${lastingPathCount.toLocaleString('en-US')} of ${all} markets, the money lasts to ${end}`;
 }
 
-/** Says at which savings the guardrails change spending. Null for a plan without guardrails. */
+/**
+ * Says at which savings the plan's risk-based guardrails change spending, or why they do not. Null
+ * for a plan without such guardrails.
+ */
 export function guardrailSentence(plan: Plan): string | null {
   const thresholds = guardrailThresholdDollars(plan);
   switch (thresholds?.status) {

@@ -18,20 +18,20 @@ import type { AskedMarkets } from './askedMarkets.ts';
 export const ON_DEMAND_PATH_COUNT = 10_000;
 const TYPING_PAUSE_MS = 250;
 
-/** An outcome with the markets that it came from. */
+/** The result of a simulation, with the settings of its markets. */
 export interface MarketOutcome {
   readonly summary: MonteCarloSummary;
   readonly choice: MarketChoice;
 }
 
 export interface MarketRun {
-  /** The last outcome, which stays while a new one is worked out. */
+  /** The last outcome, which stays while a new one is computed. Null before the first one. */
   readonly outcome: MarketOutcome | null;
   readonly isOutdated: boolean;
   readonly question: Question<MonteCarloSummary>;
   /** The number of markets in the latest run. */
   readonly pathCount: number;
-  /** False if other parts of the program wait for the same run. */
+  /** False for the headline's own run, because other parts of the program may wait for it. */
   readonly canStop: boolean;
   readonly runMore: () => void;
 }
@@ -53,8 +53,8 @@ export function useMarketRun(markets: AskedMarkets, choice: MarketChoice): Marke
     const count = wanted.current;
     wanted.current = DEFAULT_PATH_COUNT;
     setPathCount(count);
-    // A larger run for the headline continues after the user leaves the page. It stops once the
-    // plan has changed, because its result would be useless.
+    // A larger run for the headline continues after the user leaves the page. While the page is
+    // open, the next run stops it if the plan has changed, because its result would be useless.
     if (larger.current?.markets.plan !== plan) larger.current?.stop.abort();
     if (!isHeadline) return runMarkets(markets, count, run);
     if (count === DEFAULT_PATH_COUNT) return mcHeadlineOf(plan, startYear, run);

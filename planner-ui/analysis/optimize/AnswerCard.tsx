@@ -38,7 +38,7 @@ interface AnswerCardProps {
   readonly onApply: (change: (copy: Plan) => void) => void;
 }
 
-/** What to convert, what that brings, and the button that puts it into the plan. */
+/** Shows what to convert, what that brings, and the button that puts it into the plan. */
 export function AnswerCard({ view, isOutdated, progress, onApply }: AnswerCardProps) {
   const { request, tournament, withheld, published, validation } = view;
   const { headline, text, notes } = optimizerVerdict(view);

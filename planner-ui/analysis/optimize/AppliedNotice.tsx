@@ -13,7 +13,10 @@ interface AppliedNoticeProps {
   readonly onPutBack: () => void;
 }
 
-/** Says what the plan leaves to heirs with the recommendation, and offers to put the plan back. */
+/**
+ * Says that a recommendation is in the plan, or was taken out again, and what the plan now leaves
+ * to heirs. Offers to take out one that is in the plan.
+ */
 export function AppliedNotice({ isPutBack, isNew, onPutBack }: AppliedNoticeProps) {
   const plan = useSoundPlan();
   const isReadOnly = useWorkspaceReadOnly();

@@ -52,7 +52,7 @@ export function HowFoundCard({ view }: { readonly view: OptimizeView }) {
   );
 }
 
-/** Why no other claim ages were tried, or which claims stay as they are. */
+/** Says why no other claim ages were tried, or which claims stay as they are. Otherwise null. */
 function claimAgeNote({ claimAge, request: { plan, startYear } }: OptimizeView): string | null {
   if (!claimAge) return null;
   const nameOf = (id: string) => plan.household.people.find((one) => one.id === id)?.name ?? id;

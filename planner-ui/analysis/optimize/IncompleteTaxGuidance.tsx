@@ -57,8 +57,8 @@ function MissingFacts({ view, onRecorded }: MissingFactsProps) {
       evidence={evidence ?? []}
     />
   );
-  // The plan now has all facts. If it has changed since the answer, what the answer reports as
-  // missing is outdated.
+  // The plan lacks no facts for state taxes. If it has changed since the answer, what the answer
+  // reports as missing is outdated. Otherwise something else is missing, which `details` reports.
   if (questions.length + gaps.length === 0) return plan === request.plan && details;
   return (
     <>
@@ -143,7 +143,10 @@ interface StateTaxIncompleteGuidancePanelProps {
   readonly evidence: readonly IncompleteYearEvidence[];
 }
 
-/** Lists the facts that keep conversions from being compared, with links to their fields. */
+/**
+ * Lists the missing facts that keep conversions from being compared. Links to the pages on which
+ * some of them can be entered.
+ */
 export function StateTaxIncompleteGuidancePanel({
   plan,
   incompleteYears,

@@ -7,7 +7,7 @@ import { fmtMoney } from '#report-model/moneyFormats.ts';
 import { openPlan } from '../../workspace/testing/openPlan.tsx';
 import { OptimizePage } from './OptimizePage.tsx';
 
-/** With fewer years an answer comes sooner. */
+/** Returns a plan with few years, for which an answer comes sooner. */
 function shortPlan(): Plan {
   const plan = structuredClone({ ...RETIRED_HOUSEHOLDS.single, origin: 'example' as const });
   for (const { longevity } of plan.household.people) longevity.planningAge = 76;

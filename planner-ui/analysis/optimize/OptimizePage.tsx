@@ -17,7 +17,10 @@ import {
 } from './recommendationTexts.ts';
 import { optimizerUnsupportedRetirementActions } from './recordedActions.ts';
 
-/** Whether money should move to Roth accounts, how much and when; found anew after each edit. */
+/**
+ * Shows whether money should move to Roth accounts, how much and when. Recommends nothing for a
+ * plan with recorded retirement actions.
+ */
 export function OptimizePage() {
   const plan = useAfterPaint(useSoundPlan());
   const startYear = projectionStartYear(plan, new Date());

@@ -23,7 +23,7 @@ import { type OptimizeRun, useOptimizeRun } from './useOptimizeRun.ts';
 
 interface Aim {
   readonly objectivePolicyId: ObjectivePolicyId;
-  /** Whether Social Security may begin at another age. */
+  /** Whether the optimizer also tries other claim ages for Social Security. */
   readonly coOptimizeClaimAge: boolean;
 }
 
@@ -110,7 +110,10 @@ interface NoAnswerCardProps {
   readonly progress: ReactNode;
 }
 
-/** Shown before the first answer, after a failure, and if no feasible schedule was found. */
+/**
+ * Shown before the first answer, after a failure, and if there is nothing to recommend because no
+ * feasible schedule was found.
+ */
 function NoAnswerCard({ run, progress }: NoAnswerCardProps) {
   const { question, view, isAskedFor, runExplicitly } = run;
   const { error, isRunning, isOutdated } = question;

@@ -48,7 +48,10 @@ interface PromotedSchedulePanelProps {
   readonly winnerConversions: readonly YearConversion[];
 }
 
-/** Each conversion that applying puts into the plan, with its person and its accounts. */
+/**
+ * Lists the conversions that applying puts into the plan, with their people and accounts. If they
+ * cannot be read, says why.
+ */
 export function PromotedSchedulePanel({
   read,
   promotion,
@@ -117,7 +120,7 @@ interface PromotionWithheldPanelProps {
   readonly notes?: readonly string[] | undefined;
 }
 
-/** Why a good schedule cannot be applied. */
+/** Says why the schedule that did best cannot be applied. */
 export function PromotionWithheldPanel({
   plan,
   promotion,
@@ -156,7 +159,7 @@ export function PromotionWithheldPanel({
   );
 }
 
-/** Removes ids and codes, which mean nothing to a household. Sentences with any come last. */
+/** Removes ids and codes, which mean nothing to a household. Sentences that had any come last. */
 function plainSentencesFirst(sentences: readonly string[]): readonly string[] {
   const code = / \S+:[0-9a-f]{64}| Blocking reasons: [^.]*\.?/g;
   const plain = sentences.filter((sentence) => sentence.search(code) === -1);
@@ -192,7 +195,7 @@ interface TrimListProps {
   readonly years: readonly Pick<PublishedPromotionYear, 'trims'>[];
 }
 
-/** Who has no share in the schedule, and why. */
+/** Lists the people whose savings the schedule leaves out, and why. */
 export function TrimList({ plan, years }: TrimListProps) {
   const sentences = trimSentences(plan, promotionTrimmedOwners(years));
   return sentences.length > 0 && <Reasons title={PROMOTION_TRIM_FRAME} items={sentences} />;

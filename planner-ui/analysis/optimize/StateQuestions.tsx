@@ -32,7 +32,10 @@ interface StateQuestionsProps {
   readonly onRecorded: () => void;
 }
 
-/** Asks for the facts that states need once for all years, with the usual answers filled in. */
+/**
+ * Asks for the facts that states need once for all years. The usual answers are filled in, except
+ * for the sources of pensions.
+ */
 export function StateQuestions({ questions, startYear, onRecorded }: StateQuestionsProps) {
   const { plan, update } = usePlan();
   const isReadOnly = useWorkspaceReadOnly();

@@ -14,7 +14,7 @@ import type { OptimizeView } from './optimizeView.ts';
 import { recommendationBody, recommendationHeading } from './recommendationTexts.ts';
 
 interface OptimizerVerdict {
-  /** What to do. */
+  /** What to do, or why nothing can be recommended. */
   readonly headline: string;
   readonly text: string;
   /** Further remarks, such as why the solver's schedule is not the answer. */
@@ -124,8 +124,8 @@ export const shouldStopConverting = (view: OptimizeView): boolean => {
 };
 
 /**
- * Planned conversions may never happen, for example because they are in the past, or because no
- * pre-tax savings are left.
+ * Whether the projection converts anything. Planned conversions may never happen, for example
+ * because they are in the past, or because no pre-tax savings are left.
  */
 function convertsSomething({ plan, startYear }: OptimizeView['request']): boolean {
   const projection = projectionOf(plan, startYear);
@@ -150,7 +150,7 @@ function charityNotes({ validation }: OptimizeView): string[] {
       ];
 }
 
-/** What keeps a good schedule from being applied, in short. */
+/** Says briefly what keeps the displayed schedule from being applied. */
 function withheldNotes({ request, tournament, validation, withheld }: OptimizeView): string[] {
   if (withheld && unclassifiedIraSourceAccounts(request.plan).length > 0) {
     return ['Next, record the type of each IRA below. The optimizer then tries again by itself.'];

@@ -10,7 +10,7 @@ import type {
 
 type Schedule = readonly YearConversion[];
 
-/** Returns the conversions that applying the recommendation puts into the plan. */
+/** Returns the conversions that applying the recommendation would put into the plan. */
 export function actionableTournamentConversions(tournament: TrimmedTournament | null): Schedule {
   const isApplicable =
     tournament?.winnerSource === 'candidate' || tournament?.winnerSource === 'milp';
@@ -47,7 +47,7 @@ interface OptimizeChartRow {
   readonly executed: number;
 }
 
-/** A row for each year of either schedule, in whole dollars. */
+/** Returns a row for each year of the solver's or the displayed schedule, in whole dollars. */
 export function buildOptimizeChartRows({
   schedule,
   recommendedConversions,
@@ -91,7 +91,7 @@ export const shouldShowRecommendedScheduleBars = (
   hasExecutionMismatch: boolean,
 ): boolean => candidateWins || hasExecutionMismatch;
 
-/** A `successRate` of null means that the rate is still being worked out. */
+/** A `successRate` of null means that the rate is not known yet. */
 export function monteCarloSuccessValue(
   hasRecommendationPlan: boolean,
   successRate: number | null,

@@ -5,7 +5,7 @@ import type { OptimizeView } from './optimizeView.ts';
 
 interface EmployerPlanAdvice {
   readonly text: string;
-  /** The page of the plan where something can be done about it. */
+  /** The page of the plan on which the user can act on the advice. */
   readonly section: 'Accounts' | 'Strategy';
 }
 

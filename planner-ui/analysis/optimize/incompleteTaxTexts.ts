@@ -19,7 +19,7 @@ interface IncompleteTaxGuidance {
   readonly accountsLinkLabel: string | null;
 }
 
-/** Why conversions cannot be compared exactly, and where the missing facts are entered. */
+/** Says why conversions cannot be compared exactly, and where to enter missing facts. */
 export function stateTaxIncompleteGuidance(
   incompleteYears: readonly number[],
   evidence: readonly IncompleteYearEvidence[] = [],

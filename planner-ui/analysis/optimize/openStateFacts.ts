@@ -75,8 +75,8 @@ export const peopleUnder65 = ({ household }: Plan, year: number): readonly Perso
   household.people.filter(({ dob }) => year - dobYear(dob) < 65);
 
 /**
- * Facts that are missing only as long as a fact about an account or a pension is, which is reported
- * separately.
+ * Facts that are missing only because a fact about an account or a pension is missing, which is
+ * reported separately.
  */
 const FOLLOW_FROM_OTHERS: ReadonlySet<string> = new Set([
   'stateBasisPoolFacts',

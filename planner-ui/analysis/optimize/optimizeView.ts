@@ -27,7 +27,7 @@ export type WithheldPromotion = Exclude<RetirementActionPromotion, PublishedProm
 
 /** An answer of the optimizer, prepared for the page. Later edits of the plan do not change it. */
 export interface OptimizeView extends OptimizeAnswer {
-  /** The conversions that applying the recommendation puts into the plan. */
+  /** The conversions that applying the recommendation would put into the plan. */
   readonly recommendedConversions: readonly YearConversion[];
   /**
    * Like `recommendedConversions`, but also those of a winning schedule that only lacks the names

@@ -81,7 +81,7 @@ const nameIn = (
   id: string,
 ): string => named.find((one) => one.id === id)?.name ?? id;
 
-/** Who has no share in the schedule, once for each reason. */
+/** Lists the people whose savings the schedule leaves out, once for each reason. */
 export function promotionTrimmedOwners(
   years: readonly Pick<PublishedPromotionYear, 'trims'>[],
 ): readonly ConversionTrim[] {

@@ -56,7 +56,7 @@ export function isAnswered({ kind }: StandingQuestion, answers: StateAnswers): b
   return kind !== 'pensionSource' || Object.keys(answers.pensionSources).length > 0;
 }
 
-/** Changes the copy of the plan that it receives. Facts that are already recorded stay. */
+/** Changes `plan` itself. Facts that are already recorded stay. */
 export function recordStateAnswers(
   plan: Plan,
   startYear: number,

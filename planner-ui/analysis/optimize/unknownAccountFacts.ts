@@ -4,8 +4,8 @@ import { isPublicPensionSourceKind } from '#engine/tax/pensionSourceKinds.ts';
 // Finds the accounts that lack facts which a state asks for.
 
 /**
- * The accounts whose payments Massachusetts taxes except for the part that it has taxed before, if
- * that part is unknown.
+ * Massachusetts has taxed some contributions when they were earned, and does not tax them again
+ * when they are paid out. Returns the accounts for which their amount is unknown.
  */
 export function accountsOfUnknownBasis({ accounts, stateTaxFacts }: Plan): readonly Account[] {
   return accounts.filter((account) => {

@@ -44,7 +44,7 @@ export function useOptimizeRun(request: OptimizeRequest): OptimizeRun {
 
 /**
  * Returns an empty text for the first answer, because that run starts by itself when the page
- * opens. A failure is always announced.
+ * opens. But if no feasible schedule was found, says so even then.
  */
 function announcementOf({ noRecommendation }: OptimizeView, isFirst: boolean): string {
   if (noRecommendation) {

@@ -31,7 +31,7 @@ interface CandidatesCardProps {
   readonly question: Question<unknown>;
 }
 
-/** The states to compare, and the button that compares them. */
+/** Lets the user choose states, and start their comparison. */
 export function CandidatesCard({
   startYear,
   drafts,
@@ -109,7 +109,7 @@ export function CandidatesCard({
   );
 }
 
-/** How far ahead a move may be planned. */
+/** How many years after the plan's start the latest move can be entered. */
 const LATEST_MOVE_YEARS = 60;
 
 interface CandidateRecordProps {

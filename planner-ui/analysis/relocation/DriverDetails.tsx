@@ -7,7 +7,7 @@ import { fmtMoney } from '#report-model/moneyFormats.ts';
 import { DataTable } from '../../kit/DataTable.tsx';
 import { exclusionLabel } from './relocationTexts.ts';
 
-/** Shows which rules of a state lower its tax, and by how much. */
+/** Shows how much tax a state's rules for benefits, retirement income and capital gains save. */
 export function DriverDetails({ row }: { readonly row: RelocationRow }) {
   const { drivers, modeled, lifetimeStateLocalTax: tax } = row;
   if (drivers === null) return null;

@@ -28,7 +28,7 @@ import { type Ranking, rankedRows, rankingIn, rankingsFor } from './ranking.ts';
 import { relocationAnswer, successText } from './relocationTexts.ts';
 
 interface ResultsCardProps {
-  /** The version that was compared. */
+  /** The version of the plan that was compared. */
   readonly plan: Plan;
   readonly comparison: RelocationComparison;
   readonly chosen: Ranking;
@@ -36,8 +36,8 @@ interface ResultsCardProps {
 }
 
 /**
- * Lists the plan as it is and then the other states from the best to the worst, each with the rules
- * behind its tax.
+ * Lists the plan as it is and then the other states from the best to the worst, and below them the
+ * rules behind their tax.
  */
 export function ResultsCard({ plan, comparison, chosen, onChoose }: ResultsCardProps) {
   const ranking = rankingIn(comparison, chosen);

@@ -5,7 +5,6 @@ import type {
 import { compareCodeUnits } from '#engine/foundation/codeUnitOrder.ts';
 import type { Option } from '../../kit/option.ts';
 
-/** What the states are ranked by. */
 export type Ranking = 'lifetimeTax' | 'estate' | 'success';
 
 const RANKINGS: readonly Option<Ranking>[] = [

@@ -62,13 +62,13 @@ function residence(
   return `Living in ${name}${year === undefined ? '' : ` from the start, not from ${year},`}`;
 }
 
-/** The estate is null only for a projection without years. */
+/** The estate of a row without an error is null only if the projection has no years. */
 const todayDollarEstate = (row: RelocationRow): number => row.endingAfterTaxEstateTodayDollars ?? 0;
 
 export const successText = ({ successRate }: Pick<RelocationRow, 'successRate'>): string =>
   successRate === null ? '—' : `${(100 * successRate).toFixed(1)}%`;
 
-/** How a state treats retirement income. */
+/** Says how a state treats retirement income. */
 export function exclusionLabel({
   kind,
   minAge,

@@ -25,7 +25,10 @@ interface AnswerCardProps {
   readonly children?: ReactNode;
 }
 
-/** The question that people come with, answered in a sentence, a line and three facts. */
+/**
+ * Says whether the money lasts, with the odds and a few key figures. If no spending is entered,
+ * asks for it instead.
+ */
 export function AnswerCard({ plan, view, adj, dollars, dollarsToggle, children }: AnswerCardProps) {
   const markets = useMcSuccessRateState(plan, true);
   if (hasNoSpending(plan)) {

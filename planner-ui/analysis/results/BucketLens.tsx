@@ -8,7 +8,7 @@ import type { DollarAdjuster } from './dollarAdjuster.ts';
 import styles from './ResultsPage.module.css';
 import { YearlyMoneyChart } from './YearlyMoneyChart.tsx';
 
-/** Let the lines behind them show through: they part the same balances in another way. */
+/** A slightly transparent color, so that the grid behind the buckets stays visible. */
 const bucketColor = (slot: 1 | 2 | 5) => `color-mix(in srgb, ${dataColor(slot)} 85%, transparent)`;
 
 const BUCKET_PRESETS = {

@@ -27,7 +27,7 @@ interface FireLensProps {
 
 export const FIRE_LENS_TITLE = 'Path to financial independence';
 
-/** Reads the projection as a way to financial independence (FI). */
+/** Shows when the savings reach the target for financial independence (FI). */
 export function FireLens({ view, plan, rows, dollarLabel }: FireLensProps) {
   const { summary } = view;
   const facts = fiTargetBasisFacts(summary, plan);
@@ -64,7 +64,10 @@ function reachedSentence({ fiNumber, fiYear, fiAge }: Summary, facts: FiTargetBa
     : `Based on your safe withdrawal rate assumption (${facts.withdrawalRatePct}%), you reach FI in ${fiReachedPhrase(fiYear, fiAge, facts)}. `;
 }
 
-/** Explains a target that is high only because of what the priced year pays for once. */
+/**
+ * Says how much of the priced year's spending goes to one-time goals and debts, because the target
+ * treats it as if it came every year. Empty if there are none.
+ */
 function passingCostsSentence(
   { result, basis }: PlanProjection,
   { spendingYear }: FiTargetBasisFacts,

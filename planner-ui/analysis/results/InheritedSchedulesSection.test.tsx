@@ -28,7 +28,7 @@ test.each([
   expect(plainRefusalCause(reason, code)).toBe(cause);
 });
 
-/** The example's first inherited account, with changes to what each year says of it. */
+/** Renders the example's first inherited account with `changes` in each year. Returns the years. */
 function show(changes: Partial<InheritedAccountEvidence> = {}) {
   const plan = exampleOf('inherited-ira-beneficiary');
   const { years } = projectPlan(plan, { startYear: EXAMPLE_FIXED_YEAR }).result;

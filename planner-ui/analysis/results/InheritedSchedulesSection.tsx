@@ -19,7 +19,6 @@ import { plainRefusalCause } from './plainRefusalCause.ts';
 interface InheritedSchedulesSectionProps {
   readonly plan: Plan;
   readonly years: readonly YearResult[];
-  /** The projection's first year. */
   readonly startYear: number;
   readonly adj: DollarAdjuster;
 }
@@ -182,7 +181,7 @@ function Evidence({ title, items, hrefOf }: EvidenceProps) {
   );
 }
 
-/** Marks figures that rest on an estimate or on an open question of law. */
+/** Advises the user to confirm a schedule with a tax professional. */
 export function ProfessionalConfirmationMarker({
   compact = false,
 }: {

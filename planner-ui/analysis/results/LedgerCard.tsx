@@ -32,7 +32,7 @@ interface LedgerCardProps {
   readonly dollarsToggle: ReactNode;
 }
 
-/** Every year in figures, to be read here or taken along as a file. */
+/** Shows the figures of every year, with buttons that save them as a file. */
 export function LedgerCard({ plan, view, dollarsToggle, ...display }: LedgerCardProps) {
   const { years } = view.result;
   const figures = useMemo(() => years.map((year) => yearDisplayFigures(plan, year)), [plan, years]);
@@ -68,8 +68,9 @@ export function LedgerCard({ plan, view, dollarsToggle, ...display }: LedgerCard
 }
 
 /**
- * Saves the latest version of the plan, which the page may not show yet right after an edit. This
- * is a component of its own, because otherwise each keystroke would render the whole table again.
+ * Saves files from the latest valid version of the plan, which the page may not show yet right
+ * after an edit. This is a component of its own, because otherwise each keystroke would render the
+ * whole table again.
  */
 function FileButtons({ tell }: { readonly tell: (notice: string | null) => void }) {
   const plan = useSoundPlan();

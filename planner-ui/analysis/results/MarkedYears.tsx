@@ -9,7 +9,7 @@ import { shortYears, shortYearsText } from './shortYears.ts';
 export function MarkedYears({ view }: { readonly view: PlanProjection }) {
   const short = shortYears(view);
   if (short.length > 0) {
-    // Every other part is a year.
+    // `split` keeps the years, so that every second part is a year.
     const parts = shortYearsText(short, view.result.endYear).split(/(\d{4})/);
     return (
       <p className={`no-print ${styles['marked']}`}>

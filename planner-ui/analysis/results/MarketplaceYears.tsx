@@ -48,7 +48,7 @@ interface MarketplaceYearsProps {
   readonly adj: DollarAdjuster;
 }
 
-/** What marketplace coverage costs in each of its years, and the credit for it. */
+/** Shows what marketplace coverage costs in each of its years, and the credit for it. */
 export function MarketplaceYears({ years, adj }: MarketplaceYearsProps) {
   const rows = acaLedgerSummary(years);
   if (rows.length === 0) return null;

@@ -4,7 +4,7 @@ import { BadYears, MarkedYear } from '../../charts/YearMarks.tsx';
 import { hardestYear } from './notableYears.ts';
 import { isShortToEnd, shortYears } from './shortYears.ts';
 
-/** Marks in a chart the year that the answer names first, and all years that are short. */
+/** Marks in a chart the years that are short, or the hardest year if none is. */
 export function NamedYear({ view }: { readonly view: PlanProjection }) {
   const short = shortYears(view);
   const [first] = short;

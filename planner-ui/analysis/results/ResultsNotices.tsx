@@ -116,7 +116,7 @@ interface ToCorrectProps {
   readonly children: string;
 }
 
-/** Warns of something that the projection does otherwise than it was entered. */
+/** Warns that the projection does something differently from what the user entered. */
 function ToCorrect({ section, look, children }: ToCorrectProps) {
   return (
     <Notice

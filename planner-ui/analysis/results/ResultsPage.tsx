@@ -33,7 +33,7 @@ import { buildResultsRows } from './resultsRows.ts';
 import { SavingsChart } from './SavingsChart.tsx';
 import { YearlyMoneyCard } from './YearlyMoneyCard.tsx';
 
-/** Whether the money lasts, where it comes from each year and where it goes. */
+/** Shows whether the money lasts, where it comes from each year and where it goes. */
 export function ResultsPage() {
   const { plan: shownPlan } = usePlan();
   const soundPlan = useSoundPlan();
@@ -102,7 +102,7 @@ interface ProjectedYearsProps {
 
 function ProjectedYears({ plan, view }: ProjectedYearsProps) {
   const [dollars, setDollars] = useState<DollarMode>('today');
-  // Renders what is visible first. The rest follows before anybody has scrolled to it.
+  // Renders the top of the page first. The rest follows as soon as that is done.
   const hasRest = useDeferredValue(true, false);
   const { result, basis, startYear } = view;
   const { years } = result;

@@ -11,7 +11,7 @@ interface SavingsChartProps {
   readonly dollarLabel: string;
 }
 
-/** What is left at the end of each year, by kind of account. */
+/** Shows what is left at the end of each year, by kind of account. */
 export function SavingsChart({ view, rows, dollarLabel }: SavingsChartProps) {
   const last = rows.at(-1);
   const left = BALANCE_CATEGORIES.reduce((sum, { key }) => sum + (last?.[key] ?? 0), 0);

@@ -39,7 +39,7 @@ export function WhatHelps({ plan, view, rate }: WhatHelpsProps) {
 }
 
 interface WayOut {
-  /** The page that shows what this change would bring. */
+  /** The address of the page on which the user can make or try the change. */
   readonly section: string;
   readonly lead?: string;
   readonly text: string;

@@ -31,10 +31,10 @@ interface LedgerProps {
   readonly markedYears?: readonly number[];
 }
 
-/** Long columns of figures are read in groups of so many years. */
+/** Lines divide the rows into groups of so many years, so that long columns are easier to read. */
 const YEARS_IN_GROUP = 5;
 
-/** The projection, a row for each year. */
+/** Shows the projection, with a row for each year. */
 export function YearByYearLedger(props: LedgerProps) {
   const { plan, years, markedYears = [] } = props;
   const noteId = useId();

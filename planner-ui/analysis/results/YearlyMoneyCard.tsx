@@ -18,7 +18,7 @@ interface YearlyMoneyCardProps {
   readonly dollarLabel: string;
 }
 
-/** Where each year's money comes from, and what it is needed for, on one scale. */
+/** Shows where each year's money comes from, and what it is needed for, on one scale. */
 export function YearlyMoneyCard({ view, dollars, dollarLabel }: YearlyMoneyCardProps) {
   const sources = buildFundingRows(view, dollars);
   const needs = buildExpenseRows(view, dollars);

@@ -102,7 +102,9 @@ export function YearlyMoneyChart({
   );
 }
 
-/** A function and no component: the chart looks for its series among its own children. */
+/**
+ * A function instead of a component, because the chart finds its series only among its children.
+ */
 function drawn(
   { key, label, color, dashed = false }: ChartSeries,
   kind: 'areas' | 'bars' | 'lines',

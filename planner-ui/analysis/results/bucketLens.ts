@@ -11,7 +11,11 @@ interface BucketRow {
 
 type LensYear = Pick<YearResult, 'year' | 'netPortfolioNeed' | 'investableTotal'>;
 
-/** Reads each year's savings as buckets, each as large as the needs of its span of coming years. */
+/**
+ * Divides the savings of each year into buckets. As far as the savings suffice, the first bucket
+ * holds what the first span of years needs from them, beginning with that year, the second what the
+ * next span needs, and so on. The last bucket holds the rest.
+ */
 export function bucketLens(
   { years }: { readonly years: readonly LensYear[] },
   spans: readonly number[],

@@ -32,7 +32,6 @@ interface LedgerColumnsOptions extends ReturnType<typeof ledgerFlags> {
 /** In dollars. Smaller figures are rounding errors. */
 const SHOWN_FROM = 0.5;
 
-/** The columns of the ledger, from left to right. */
 export function ledgerColumns(
   rows: readonly LedgerRow[],
   {
@@ -46,7 +45,7 @@ export function ledgerColumns(
   }: LedgerColumnsOptions,
 ): readonly Column<LedgerRow>[] {
   const money = (year: YearResult, amount: number) => fmtMoney(adj(year.year, amount));
-  /** Turns the title upright if the column has no figures, which makes the column narrower. */
+  /** Writes the title vertically if the column has no figures, so that the column is narrower. */
   const uprightUnless = (isTold: (row: LedgerRow) => boolean) => ({
     isUpright: !rows.some(isTold),
   });

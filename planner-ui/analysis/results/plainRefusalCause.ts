@@ -21,7 +21,7 @@ const CAUSE_BY_WORDS: readonly (readonly [words: RegExp, cause: string])[] = [
   [/employer-plan|scopes inherited support to iras/, WORKPLACE],
 ];
 
-/** Why the model does not cover the facts of an inheritance, in plain words. */
+/** Says in plain words why the model does not cover the facts of an inheritance. */
 export function plainRefusalCause(refusalReason: string, refusalCode: string | null): string {
   const reason = refusalReason.toLowerCase();
   return (

@@ -18,8 +18,8 @@ export interface AnswerSentence {
 type Markets = Pick<McSuccessRateState, 'rate' | 'status' | 'pathCount'>;
 
 /**
- * Says whether the money lasts, in both steady and varied markets, so that nothing further down the
- * page contradicts the answer.
+ * Says whether the money lasts. If it does in steady markets, also considers how often it does in
+ * varied ones, because otherwise figures further down the page could contradict the answer.
  */
 export function answerSentence(
   plan: Plan,
@@ -81,7 +81,7 @@ function shortAgain(later: readonly number[], endYear: number): string {
     : `, and again ${shortYearsText(later, endYear)}`;
 }
 
-/** How often the money lasts in varied markets, and what is left in steady ones. */
+/** Says how often the money lasts in varied markets, and what is left in steady ones. */
 export function oddsSentence(
   view: PlanProjection,
   { rate, status, pathCount }: Markets,

@@ -8,7 +8,7 @@ import { hasCapitalLossCarryforward } from './capitalLossCarryforward.ts';
 /** In dollars: half a cent. A smaller shortfall counts as none. */
 export const SHORTFALL_FROM = 0.005;
 
-/** Which optional columns of the ledger have figures to show. */
+/** Decides which optional columns the ledger shows. */
 export function ledgerFlags(plan: Plan, years: readonly YearResult[]) {
   return {
     hasLayeredSpending: hasLayeredSpending(plan),
@@ -58,7 +58,7 @@ export function saleAfterShortYear(
     );
 }
 
-/** The first year that begins without savings, or the last year if they run out only then. */
+/** The year after the first one with a shortfall, or that one itself if the plan ends with it. */
 export function floorYear({ result }: PlanProjection): YearResult | null {
   const { depletionYear } = moneyLasts(result);
   if (depletionYear === null) return null;
@@ -73,8 +73,8 @@ export function floorYear({ result }: PlanProjection): YearResult | null {
 const YEARS_THAT_LEAD = 5;
 
 /**
- * Whether the household probably asks about financial independence first, because it still works
- * and will for years.
+ * Whether the page shows the way to financial independence first: somebody earns wages, and the
+ * last retirement is at least `YEARS_THAT_LEAD` years ahead, or not planned.
  */
 export function fireLeads({ household }: Plan, { result, startYear }: PlanProjection): boolean {
   const isAccumulating = result.years.some(({ incomes }) => incomes.wages > 0);

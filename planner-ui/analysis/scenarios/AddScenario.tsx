@@ -33,7 +33,7 @@ interface AddScenarioProps {
   readonly onAdded: (scenarioId: string) => void;
 }
 
-/** Makes a variant of the plan with one change, and says what it changes before it is made. */
+/** Adds a variant of the plan with one change, and shows beforehand which fields that affects. */
 export function AddScenario({ plan, startYear, onAdded }: AddScenarioProps) {
   const { plan: openPlan, update } = usePlan();
   const isReadOnly = useWorkspaceReadOnly();
@@ -42,7 +42,8 @@ export function AddScenario({ plan, startYear, onAdded }: AddScenarioProps) {
   const [refusal, setRefusal] = useState<string | null>(null);
 
   const request = useMemo(() => leverRequest(lever, params, plan), [lever, params, plan]);
-  // Follows with a short delay, so that a typed figure appears before its effect is worked out.
+  // Follows `request` with a short delay, so that a typed figure appears before its effect is
+  // worked out.
   const asked = useAfterPaint(request);
   const preview = useMemo(
     () => buildScenarioLever(plan, asked, previewContext(startYear)),
@@ -102,8 +103,8 @@ export function AddScenario({ plan, startYear, onAdded }: AddScenarioProps) {
 }
 
 /**
- * Chooses a lever that would change something in the plan, such as retiring earlier, so that the
- * form does not open with an error.
+ * Chooses the first lever that would change something in the plan, so that the form does not open
+ * with an error. If none would, chooses `retirementAge`.
  */
 function firstLeverFor(plan: Plan, startYear: number): ScenarioLeverId {
   const params = defaultLeverParams(startYear);

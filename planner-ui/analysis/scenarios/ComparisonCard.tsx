@@ -25,7 +25,7 @@ interface ComparisonCardProps {
   readonly startYear: number;
 }
 
-/** What one scenario changes, against the plan as it is. */
+/** Compares one scenario with the plan as it is. If that is impossible, says why. */
 export function ComparisonCard({ plan, scenario, startYear }: ComparisonCardProps) {
   const compared = useMemo(
     () => compareScenario(plan, scenario, startYear),

@@ -31,7 +31,7 @@ interface OverviewCardProps {
   readonly onSelect: (scenarioId: string) => void;
 }
 
-/** The plan and all its scenarios, a row each. */
+/** Lists the plan and its scenarios, with a row for each. */
 export function OverviewCard({ plan, startYear, selectedId, onSelect }: OverviewCardProps) {
   const overview = useMemo(() => overviewOf(plan, startYear), [plan, startYear]);
   return (

@@ -41,7 +41,7 @@ function ComparableScenarios() {
   const plan = useAfterPaint(useSoundPlan());
   const startYear = projectionStartYear(plan, new Date());
   const { state } = useLocation();
-  // Starts with the scenario that the user has just added on another page.
+  // If the user has just added a scenario on another page, starts with that one.
   const [chosenId, choose] = useState<string | null>(state?.scenarioId ?? null);
   const scenario = plan.scenarios.find(({ id }) => id === chosenId) ?? plan.scenarios[0] ?? null;
   // Delays the comparison, so that the page appears and the radio buttons react at once.

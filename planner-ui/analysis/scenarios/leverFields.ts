@@ -31,7 +31,6 @@ export type LeverField =
 
 const LAST_YEAR = 2200;
 
-/** The fields of the form for a lever. */
 export function leverFields(
   lever: ScenarioLeverId,
   plan: Plan,

@@ -57,7 +57,8 @@ export function defaultLeverParams(firstYear: number): LeverParameters {
 
 /**
  * Adapts the parameters if the plan's first year changes. Years that still have their default move
- * along. Years that the user chose stay, unless they would be in the past.
+ * along. Years that the user chose stay, unless they would be in the past. If `startYear` moves, a
+ * chosen `endYear` moves with it.
  */
 export function rebaseYearRelativeParams(
   params: LeverParameters,

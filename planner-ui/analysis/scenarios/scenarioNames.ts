@@ -7,7 +7,7 @@ export function uniqueScenarioName(base: string, taken: readonly string[]): stri
   return name;
 }
 
-/** Tells rows of one name apart. The first keeps its name. */
+/** Adds a number to the name of a row if an earlier row already has that name. */
 export function withDistinctNames<Row extends { readonly name: string }>(
   rows: readonly Row[],
 ): Row[] {
@@ -20,7 +20,8 @@ export function withDistinctNames<Row extends { readonly name: string }>(
 }
 
 /**
- * Equal for two patches that make the same edits, whenever and on whatever values they were made.
+ * Equal for two lists of operations that set the same values, whatever the values were before. The
+ * ids of records do not count, because each new record gets another one.
  */
 export function scenarioPatchSignature(patch: JsonRecord): string {
   return JSON.stringify(patch['operations'] ?? patch, (_name, value: unknown) => canonical(value));

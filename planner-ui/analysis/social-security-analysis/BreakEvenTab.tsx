@@ -47,7 +47,7 @@ interface BreakEvenTabProps extends AskedPlan {
 
 const RETURNS = ['0', '3', '5', '7'].map((value) => ({ value, label: `${value}% return` }));
 
-/** One person's own benefit, added up by age, for a few ages at which to claim it. */
+/** Adds up one person's own benefit by age, for a few ages at which to claim it. */
 export function BreakEvenTab({ plan, startYear, claimants, personName }: BreakEvenTabProps) {
   const [chosenId, setChosenId] = useState('');
   const [chosenReturn, setReturn] = useState('0');

@@ -14,7 +14,7 @@ interface CoupleStrategyPanelProps {
   readonly best: ClaimAgeSweepRow | null;
 }
 
-/** Whose claim a couple does well to delay, and whether the best ages do so. */
+/** Says whose claim a couple should delay for the survivor's sake, and whether `best` does so. */
 export function CoupleStrategyPanel({ claimants, startYear, best }: CoupleStrategyPanelProps) {
   const [higher, lower, ...others] = claimants.toSorted((a, b) => b.piaMonthly - a.piaMonthly);
   if (!higher || !lower || others.length > 0) return null;

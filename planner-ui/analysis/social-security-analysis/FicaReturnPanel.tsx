@@ -30,7 +30,7 @@ interface Worker {
   readonly stream: SocialSecurityIncome;
 }
 
-/** The payroll tax of each person's work beside the benefits that it earns. */
+/** Compares the payroll tax on each person's work with the benefits that the person is paid. */
 export function FicaReturnPanel({ plan, startYear, discountPct }: FicaReturnPanelProps) {
   const [selfEmployed, setSelfEmployed] = useState(false);
   const workers = plan.household.people.flatMap((person): Worker[] => {

@@ -45,7 +45,7 @@ const OBJECTIVE_CHOICES = (
   ] satisfies ObjectivePolicyId[]
 ).map((value) => ({ value, label: objectivePolicies[value].label }));
 
-/** Claim ages on the whole plan: with its taxes, withdrawals and what it leaves. */
+/** Compares claim ages on the whole plan, with its taxes, its withdrawals and what it leaves. */
 export function InYourPlanTab({
   plan,
   startYear,

@@ -22,10 +22,10 @@ interface RobustnessCardProps {
 const COMPARED = 5;
 const PATHS = 500;
 
-/** How often the money lasts with each of the best claim ages, in markets that vary. */
+/** Shows how often the money lasts with each of the best claim ages, in markets that vary. */
 export function RobustnessCard({ swept, isOutdated, personName }: RobustnessCardProps) {
   const { sweep } = swept;
-  // If heirs receive the same at any age, those that leave the least unpaid are the best.
+  // If all ages do equally well for the aim, those that leave the least unpaid come first.
   const ranked =
     sweep.verdict === 'flat' ? sweep.ranked.toSorted((a, b) => a.unpaid - b.unpaid) : sweep.ranked;
   const rows = ranked.filter(({ eligible }) => eligible).slice(0, COMPARED);

@@ -9,7 +9,7 @@ interface SingleSweepTableProps {
   readonly onApply: ((claims: Claims) => void) | null;
 }
 
-/** What one person's claim age changes, youngest first. */
+/** Shows what each claim age of one person would bring, with the lowest age first. */
 export function SingleSweepTable({ sweep, onApply }: SingleSweepTableProps) {
   const [personId = ''] = sweep.personIds;
   const rows = sweep.ranked

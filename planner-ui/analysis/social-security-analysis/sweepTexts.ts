@@ -22,7 +22,10 @@ export interface SweepAnswer {
   readonly notes: readonly string[];
 }
 
-/** Null if a premium tax credit has no price, because claim ages cannot be compared without it. */
+/**
+ * Says which claim ages are the best, or why none are. Null if a premium tax credit cannot be
+ * calculated, because claim ages cannot be compared without it.
+ */
 export function sweepAnswer(
   sweep: ClaimAgeSweep,
   personName: NameOf,
@@ -34,7 +37,7 @@ export function sweepAnswer(
     ...(alreadyClaimed.length > 0 ? [claimAgeHeldText(alreadyClaimed, personName)] : []),
     ...disabled,
   ];
-  // Where only one person can claim, nobody has to be named.
+  // If only one person has a claim, the texts need no names.
   const nameOf = personIds.length === 1 && notes.length === 0 ? null : personName;
   const planHas = `Your plan ${nameOf ? 'has' : 'claims'} ${claimsInWords(current?.claimByPersonId ?? {}, personIds, nameOf)}`;
   switch (verdict) {
@@ -72,9 +75,8 @@ export function sweepAnswer(
 const NOTICEABLE = 1_000;
 
 /**
- * For a plan whose money runs out at any claim age: returns the ages that leave the least unpaid,
- * since heirs receive the same with all of them. Null if they do hardly better than the present
- * ages.
+ * If all claim ages do equally well for the aim, returns those that leave the least unpaid. Null if
+ * they do hardly better than the present ages, or if the ages differ for the aim.
  */
 export function lessUnpaidAges({
   verdict,
@@ -96,7 +98,8 @@ function flatAnswer(
   const better = lessUnpaidAges(sweep);
   if (better) {
     const who = claimsInWords(wholeAges(better.claimByPersonId), personIds, nameOf);
-    // The least unpaid in all can still mean that the first year is short sooner.
+    // Even if less stays unpaid overall, the first shortfall can come sooner. So the text names its
+    // year.
     const since =
       better.depletionYear === null ? '' : `, the first of it in ${better.depletionYear}`;
     return {
@@ -173,7 +176,7 @@ interface Aim {
   /** What the headline says about the best claim age. `several` is for two or more ages. */
   readonly one: string;
   readonly several: string;
-  /** What the plan's own ages do instead. */
+  /** Says how much worse the plan's own ages do. */
   readonly loss: (difference: number) => string;
 }
 

@@ -9,7 +9,7 @@ import { useCanChange } from '../../workspace/useCanChange.ts';
 import type { SpendingFinding, SpendingOdds } from './spendingOdds.ts';
 import { timesIn } from './spendingTexts.ts';
 
-/** Shows how often each amount lasts, so that nobody takes the highest amount for a safe one. */
+/** Shows how often each amount lasts, because the highest one may last only in steady markets. */
 export function SpendingOddsTable({ answer: { plan }, odds }: SpendingFinding) {
   const planned = plan.expenses.baseAnnual;
   return (

@@ -19,9 +19,11 @@ import {
 
 interface ShapeComparison {
   readonly rows: readonly SpendingShapeRow[];
-  /** Years in which the premium tax credit has no price with at least one of the shapes. */
+  /** Years in which the premium tax credit cannot be calculated for at least one of the shapes. */
   readonly unpricedYears: readonly number[];
-  /** Whether the credit could raise or lower the amounts. Otherwise it would only raise them. */
+  /**
+   * Whether the credit could raise or lower the amounts. Otherwise it would probably raise them.
+   */
   readonly isUncertain: boolean;
 }
 

@@ -10,7 +10,7 @@ import { answerFacts } from '../results/answerFacts.tsx';
 import { SpendingSolverPage } from './SpendingSolverPage.tsx';
 import { saferSpending, spendingFindingOf } from './spendingOdds.ts';
 
-/** Markets in which only modest spending lasts. */
+/** Markets in which the money is likely to last only with spending of up to $50,000. */
 const runMonteCarlo = vi.hoisted(() =>
   vi.fn(async ({ plan }: { plan: Plan }) => {
     const successRate = plan.expenses.baseAnnual <= 50_000 ? 0.8 : 0.4;

@@ -28,9 +28,10 @@ export function spendingAnswerOf(plan: Plan): SpendingAnswer | null {
 }
 
 /**
- * Returns the highest spending that lasts in steady markets, or the plan's own spending if that
- * lasts and is nearly as high. The search stops within `DEFAULT_RESOLUTION_DOLLARS` of the limit,
- * and where exactly depends on the amount it starts with.
+ * Returns the highest spending that was found to last in steady markets. Null if none was found. If
+ * the plan's own spending lasts and is less than `DEFAULT_RESOLUTION_DOLLARS` lower, returns that.
+ * Otherwise a user who adopts the answer might be offered a little more each time, because the
+ * search is no more exact.
  */
 export function mostThatLasts(answer: SpendingAnswer): number | null {
   const { maxBaseAnnual: most, currentBaseAnnual: current } = answer;
@@ -39,8 +40,9 @@ export function mostThatLasts(answer: SpendingAnswer): number | null {
 }
 
 /**
- * Compares with `feasibleBaseAnnual`, because `maxBaseAnnual` is rounded down to a whole hundred
- * and can be lower than a present amount that lasts.
+ * Whether the plan's own spending lasts. If the search does not say so, compares it with
+ * `feasibleBaseAnnual`, because `maxBaseAnnual` can be rounded down to less than an amount that
+ * lasts.
  */
 function sustainsCurrent(answer: SpendingAnswer): boolean {
   const passed = answer.feasibleBaseAnnual ?? answer.maxBaseAnnual ?? 0;

@@ -62,8 +62,8 @@ export function spendingShapeRows(solved: readonly SolvedShape[]): SpendingShape
 }
 
 /**
- * Throws unless the amount is the solver's published answer. An amount that the solver merely tried
- * might not be a whole hundred.
+ * Returns the amount to show. Throws if amount and rounding do not fit together, because then they
+ * are not the solver's published answer, but perhaps an amount that it merely tried.
  */
 function publishedAmount({
   shape,

@@ -32,7 +32,10 @@ export function spendingVerdict(finding: SpendingFinding): SpendingVerdict {
     : { ...amountAndOdds(finding, most), notes };
 }
 
-/** Names the amount that is likely to last first. The highest one lasts only in steady markets. */
+/**
+ * Names first the amount that is likely to last, if there is one, and then the highest amount for
+ * steady markets.
+ */
 function amountAndOdds(
   finding: SpendingFinding,
   most: number,

@@ -22,7 +22,7 @@ interface ScenarioTableProps {
   readonly depletionYear: number | null;
 }
 
-/** Shows what changes for the survivor if one person dies earlier, a row for each age at death. */
+/** Shows what changes for the survivor if one person dies earlier, by age at death. */
 export function ScenarioTable({ rows, personName, depletionYear }: ScenarioTableProps) {
   if (rows.length === 0) {
     return (
@@ -147,7 +147,7 @@ const Change = ({ before, after }: ChangeProps) => (
 );
 
 interface CellProps {
-  /** Small, below the figure. */
+  /** Shown in small type below the figure. */
   readonly note: ReactNode;
   readonly children: ReactNode;
 }

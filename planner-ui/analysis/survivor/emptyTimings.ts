@@ -1,6 +1,6 @@
 import type { SurvivorTimingRow } from '#engine/decisions/survivorTransition.ts';
 
-/** Timings with something to show, and those without. */
+/** Separates the timings that have something to show from those that have nothing. */
 export function partitionByContent(rows: readonly SurvivorTimingRow[]): {
   readonly live: readonly SurvivorTimingRow[];
   readonly degenerate: readonly SurvivorTimingRow[];
@@ -11,7 +11,10 @@ export function partitionByContent(rows: readonly SurvivorTimingRow[]): {
   return { live, degenerate };
 }
 
-/** Whether a household has no income, tax or balance left on either side of the death. */
+/**
+ * Whether a household has no income, tax or balance before or after the death, and the death causes
+ * no new shortfall.
+ */
 function isDegenerateTiming(row: SurvivorTimingRow): boolean {
   const { lastJointYear, firstSurvivorYear } = row;
   const figures = [

@@ -44,7 +44,7 @@ export function accountsGroup(plan: Plan, startYear: number): AssumptionGroup {
   };
 }
 
-/** Undefined for an account with a single expected return. */
+/** Undefined for an account without an asset allocation. */
 export function allocationSummary(account: Account): string | undefined {
   const policy = accountAllocation(account);
   switch (policy?.mode) {

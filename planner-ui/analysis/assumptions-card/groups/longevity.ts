@@ -4,7 +4,7 @@ import { PARAMETER_PROVENANCE } from '#engine/params/provenance.ts';
 import { SINGLE_WITH_PARTNER_NOTE } from '../../../explain/householdTexts.ts';
 import { type AssumptionGroup, type AssumptionRow, pct } from '../assumptionRows.ts';
 
-/** The result of a person's life-expectancy questionnaire, as this device stores it. */
+/** The planning age that follows from the answers to a questionnaire stored on this device. */
 interface SavedQuestionnaireAge {
   readonly planningAge: number;
   readonly tableEdition?: LifeTableEdition;

@@ -2,7 +2,6 @@ import type { ReactNode } from 'react';
 import { Link, useSearchParams } from 'react-router';
 import { withOpenFlow } from './flowUrl.ts';
 
-/** Links to the cash flow of a year. */
 export function FlowYearLink({
   year,
   children,

@@ -40,7 +40,7 @@ const VIEWS = [
   { value: 'transfers', label: 'Transfers' },
 ] as const;
 
-/** Where the money of one year came from, and where it went. */
+/** Shows where the money of one year comes from, and where it goes. */
 export function YearCashFlowDialog({
   model,
   displayAmount,

@@ -25,7 +25,7 @@ interface YearCashFlowHostProps {
   readonly dollarMode: DollarMode;
 }
 
-/** Opens a year's cash flow, so that going back closes it again. */
+/** Returns a function that opens a year's cash flow. Going back closes it again. */
 export function useOpenCashFlow(): (year: number) => void {
   const [params, setParams] = useSearchParams();
   return (year) => setParams(withOpenFlow(params, year));

@@ -35,7 +35,7 @@ const NODE_PADDING = 36;
 /** Room for the labels of the outermost nodes. */
 const MARGIN = { top: 12, right: 140, bottom: 12, left: 140 };
 
-/** Draws a view of a year's cash flow. The table under it tells the same. */
+/** Draws a view of a year's cash flow. `CashFlowLinesTable` lists the same lines as text. */
 export function YearCashFlowSankey({
   view,
   viewId,

@@ -75,7 +75,7 @@ test.each<[EntityRef[], string, string, string]>([
   [[ofAccount('ira')], 'Ann · IRA (IRA)', 'ann', 'account:ira'],
   [[ofAccount('roth')], 'Bob · ROTH (Roth 401(k))', 'bob', 'account:roth'],
   [[ofAccount('joint')], 'JOINT (Brokerage)', 'household', 'account:joint'],
-  // Paid to the survivor of its owner.
+  // A pension that is paid to the survivor of its owner.
   [[ofAccount('pay'), person('ann')], 'Ann · PAY (Pension)', 'ann', 'account:pay;person:ann'],
   [
     [{ entityKind: 'incomeStream', incomeStreamId: 'job' }],

@@ -3,7 +3,8 @@ import type { CashFlowEndpoint, EntityRef } from '#engine/projection/cashFlow/ca
 import { ACCOUNT_LABEL } from '#report-model/planLabels.ts';
 
 // A cash-flow statement names people, accounts and the rest by their ids. Here they get the names
-// that the household gave them. An id that the plan does not hold is marked, and never dropped.
+// that the household gave them. An id that is not in the plan is shown, and marked as unknown
+// unless it belongs to a charity.
 
 /** Finds what the ids of a plan stand for. */
 export interface PlanIndex {
@@ -155,7 +156,10 @@ function ofPerson(index: PlanIndex, personId: string | null, text: string): Reso
 
 const withPerson = (person: string, text: string) => (person === '' ? text : `${person} · ${text}`);
 
-/** Like `ofPerson`, for texts such as "Wages" that say nothing without a known person. */
+/**
+ * Like `ofPerson`, but leaves out the text if the person is not in the plan, because a text such as
+ * "Wages" would say nothing then.
+ */
 function ofKnownPerson(index: PlanIndex, personId: string, text: string): ResolvedEntity {
   return isKnownPerson(index, personId) ? ofPerson(index, personId, text) : unknownEntity(personId);
 }
@@ -212,7 +216,7 @@ function charityLabel({ charities }: PlanIndex, designationId: string | undefine
   return charities.get(designationId) ?? `Charity (${designationId})`;
 }
 
-/** All transfers of one endpoint meet in one node. */
+/** Returns the id of the node in which all transfers of an endpoint meet. */
 export function endpointNodeId(endpoint: CashFlowEndpoint): string {
   switch (endpoint.entityKind) {
     case 'householdCash':

@@ -47,8 +47,8 @@ export function stripFlowParams(params: URLSearchParams): URLSearchParams {
 }
 
 /**
- * Returns corrected parameters if the address names a year or a view that does not exist. Null if
- * it needs no correction.
+ * Returns corrected parameters if the address names a year or a view that does not exist, or a view
+ * without a year. Null if it needs no correction.
  */
 export function correctedFlowParams(
   params: URLSearchParams,

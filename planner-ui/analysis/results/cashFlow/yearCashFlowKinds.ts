@@ -5,7 +5,7 @@ import type {
   UseKind,
 } from '#engine/projection/cashFlow/cashFlowLines.ts';
 
-// The order of members is the order in which lines are shown.
+// The table shows lines in the order of these members. The chart sorts sources by role first.
 
 export const SOURCE_KIND_LABEL: Readonly<Record<SourceKind, string>> = {
   wages: 'Wages',
@@ -50,7 +50,7 @@ export const USE_KIND_LABEL: Readonly<Record<UseKind, string>> = {
 export const TRANSFER_KIND_LABEL: Readonly<Record<TransferKind, string>> = {
   namedRothConversion: 'Named Roth conversion',
   aggregateRothConversion: 'Aggregate Roth conversion',
-  // The tax character says whether the distribution qualifies.
+  // Not called qualified, because only the tax character says whether the distribution is.
   qualifiedCharitableDistribution: 'IRA-to-charity distribution',
   employeeContribution: 'Employee contribution',
   employerMatch: 'Employer match',

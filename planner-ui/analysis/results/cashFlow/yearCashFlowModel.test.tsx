@@ -60,7 +60,7 @@ test.each(EXAMPLE_PLANS.map(({ id, build }) => [id, build] as const))(
   },
 );
 
-/** A year that adds up, of which only the lines matter. */
+/** Returns a year with the given lines. By default, its sums count as agreeing. */
 const yearWith = (
   lines: Partial<Record<keyof CashFlowLines, readonly object[]>>,
   reconciliation: object = { status: 'reconciled', reasonCodes: [] },

@@ -6,7 +6,10 @@ import { buildTable } from './yearCashFlowTable.ts';
 import type { YearCashFlowModel } from './yearCashFlowTypes.ts';
 import { buildCashFlowView, buildTransfersView } from './yearCashFlowViews.ts';
 
-/** Prepares a year's cash flow for chart and table. `unavailable` if its sums do not agree. */
+/**
+ * Prepares a year's cash flow for chart and table. `unavailable` if its sums do not agree, or if
+ * the projection did not record it.
+ */
 export function buildYearCashFlowSankey(
   plan: Plan,
   { year, cashFlow }: YearResult,

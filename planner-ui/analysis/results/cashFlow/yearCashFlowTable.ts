@@ -24,7 +24,7 @@ import {
 } from './yearCashFlowKinds.ts';
 import type { YearCashFlowTableRow } from './yearCashFlowTypes.ts';
 
-/** Every line of the statement, also those that no chart draws. */
+/** Returns a row for every line of the statement, even if no chart draws the line. */
 export function buildTable(
   index: PlanIndex,
   { sourceLines, useLines, transferLines, taxCharacterMetadata }: AnnualCashFlowStatement,

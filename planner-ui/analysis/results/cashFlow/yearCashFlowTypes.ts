@@ -59,7 +59,7 @@ export interface YearCashFlowNode {
   readonly personLabel: string;
   readonly label: string;
   readonly amountPlanDollars: number;
-  /** Only for endpoints of transfers: what they received, and in the next field what they paid. */
+  /** What an endpoint of transfers received. `totalOutPlanDollars` is what it paid. */
   readonly totalInPlanDollars?: number;
   readonly totalOutPlanDollars?: number;
   readonly underlyingLineIds: readonly string[];

@@ -28,7 +28,10 @@ import type { YearCashFlowLink, YearCashFlowNode, YearCashFlowView } from './yea
 const HOUSEHOLD_CASH_NODE_ID = 'householdCash';
 const UNFUNDED_ORIGIN_NODE_ID = 'unfunded';
 
-/** Every source pays into household cash, which pays for everything that could be paid. */
+/**
+ * Shows how sources pay into household cash, which pays for everything that could be paid. Leaves
+ * out money that arrives only after the year's bills.
+ */
 export function buildCashFlowView(
   index: PlanIndex,
   { sourceLines, useLines, reconciliation }: AnnualCashFlowStatement,
@@ -137,7 +140,7 @@ const entityFacts = ({ label, personKey, personLabel, unresolved }: ResolvedEnti
   unresolved,
 });
 
-/** Joins the node of one line to the rest. */
+/** Links the node of one line to household cash, or to the node from which unpaid uses start. */
 function lineLink(
   { view, kind, kindLabel, label, amountPlanDollars, underlyingLineIds }: YearCashFlowNode,
   source: string,

@@ -1,9 +1,6 @@
 import { UTF8_BYTE_ORDER_MARK } from '#report-model/csv.ts';
 
-/**
- * Reads a table as a spreadsheet does: a cell in quotes may hold commas, and its quotes are
- * doubled.
- */
+/** Reads a CSV table. A cell in quotes may hold commas and doubled quotes, but no line breaks. */
 export function readCsv(text: string): readonly (readonly string[])[] {
   return text
     .replace(UTF8_BYTE_ORDER_MARK, '')

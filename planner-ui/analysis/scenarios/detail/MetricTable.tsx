@@ -18,7 +18,7 @@ interface MetricTableProps {
   readonly rows: readonly MetricRow[];
 }
 
-/** Figures of the plan beside those of the scenario. */
+/** Shows figures of the plan beside those of the scenario. */
 export function MetricTable({ caption, basis, rows }: MetricTableProps) {
   return (
     <div className={styles['metrics']}>
@@ -46,7 +46,7 @@ const figure =
   ({ compared, format = 'money' }: Omit<MetricRow, 'label'>): string =>
     compared ? formatMetricValue(compared[side], format) : '…';
 
-/** The columns after the name of a figure, the same in all tables of the comparison. */
+/** The columns after the name of a figure, for tables that compare a figure of both plans. */
 export const COMPARED_COLUMNS = [
   { title: 'Baseline', cell: figure('baseline') },
   { title: 'Proposal', cell: figure('proposal') },

@@ -12,7 +12,7 @@ interface RiskPartProps {
   readonly question: Question<RiskComparison | null>;
 }
 
-/** Both plans in the same random markets. */
+/** Compares both plans in the same random markets. */
 export function RiskPart({ question }: RiskPartProps) {
   const { answer, isOutdated, error } = question;
   const risk = isOutdated ? null : answer;

@@ -11,7 +11,7 @@ export const SHARED_MARKETS = { pathCount: 200, seed: DEFAULT_MONTE_CARLO_SEED }
 /** Reports progress once per so many paths, because the page need not change for each. */
 const TOLD_EACH = 20;
 
-/** How a plan and its variant fare over the same markets. */
+/** Simulates a plan and its variant in the same random markets, and compares the results. */
 export async function compareInSharedMarkets(
   baseline: Plan,
   proposal: Plan,

@@ -98,7 +98,7 @@ const ira = {
   annualContribution: 0,
 };
 const roth = { ...ira, id: 'roth', type: 'roth', balance: 0 };
-/** No conversion strategy converts anything in the same year as this recorded conversion. */
+/** A recorded conversion, which replaces the plan's conversion strategy in its year. */
 const conversionByName = {
   kind: 'rothConversion',
   actionId: 'convert',

@@ -48,7 +48,7 @@ const SCENARIO_LEVER_BUILDERS: LeverBuilders = {
   stopContributions: buildStopContributionsLever,
 };
 
-/** The scenario that a lever makes of a plan, or why it would change nothing in it. */
+/** Returns the scenario that a lever makes of a plan, or the reasons why it can make none. */
 export function buildScenarioLever(
   plan: Plan,
   request: ScenarioLeverRequest,

@@ -32,7 +32,7 @@ export interface LeverRequests {
   };
   readonly survivorSpending: { readonly percent: number };
   readonly care: {
-    /** Needed where two people could be meant. */
+    /** Needed if the household has two people. */
     readonly personId?: string;
     readonly startAge: number;
     readonly durationYears: number;
@@ -40,7 +40,7 @@ export interface LeverRequests {
   };
   readonly homeSale: {
     readonly saleYear: number;
-    /** Needed where several properties could be meant. */
+    /** Needed if the plan has several properties. */
     readonly propertyId?: string;
   };
   readonly stopContributions: object;

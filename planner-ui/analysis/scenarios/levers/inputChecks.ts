@@ -5,7 +5,7 @@ export interface NumberLimits extends FieldBounds {
   readonly integer?: boolean;
 }
 
-/** Says what is wrong with a parameter, or null. */
+/** Says what is wrong with a parameter. Null if nothing is. */
 export function validateNumber(
   value: unknown,
   label: string,

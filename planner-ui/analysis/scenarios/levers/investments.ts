@@ -91,7 +91,10 @@ function takesAllocation(account: Account): account is AllocatedAccount {
 
 const US_SHARE_OF_STOCKS = 0.75;
 
-/** Keeps the account's present ratio of US to international stocks. */
+/**
+ * Keeps the account's present ratio of US to international stocks. If it has no stocks, uses
+ * `US_SHARE_OF_STOCKS`.
+ */
 export function proposedStaticAllocation(
   { allocation }: Pick<AllocatedAccount, 'allocation'>,
   stockPct: number,

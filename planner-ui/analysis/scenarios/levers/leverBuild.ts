@@ -4,7 +4,6 @@ import type { LeverRequests, ScenarioLeverId } from './definitions.ts';
 import type { ProjectedYears } from './projectedYears.ts';
 
 export interface ScenarioLeverContext {
-  /** The first year that the plan's projection models. */
   readonly startYear: number;
   readonly createdAtIso: string;
   /** Needed by levers that add a record to the plan. */
@@ -13,7 +12,7 @@ export interface ScenarioLeverContext {
   readonly actor?: ScenarioPatch['actor'];
 }
 
-/** What a lever has to work with. */
+/** The input from which a lever makes its scenario. */
 export interface LeverBuild<Id extends ScenarioLeverId> {
   readonly plan: Plan;
   readonly request: LeverRequests[Id];

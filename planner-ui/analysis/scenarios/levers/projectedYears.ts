@@ -15,8 +15,8 @@ export function createProjectedYears(startYear: number): ProjectedYears {
       try {
         return simulatePlan(plan, { startYear, taxCalculator: taxCalculatorFor(plan) }).years;
       } catch {
-        // The projection can fail on entries that are too large. Without any years, no lever is
-        // known to change something.
+        // The projection can fail on entries that are too large. Without any years, a comparison of
+        // two projections finds no difference.
         return [];
       }
     });

@@ -11,8 +11,10 @@ import { resolveStreamPiaMonthly } from '#engine/socialSecurity/streamPia.ts';
 import { holdsProjectedAssets, type ProjectedYears } from './projectedYears.ts';
 
 /**
- * Whether another retirement age of one person could change any result: in the expected markets, or
- * in poor ones, in which the household may draw on accounts that it would otherwise not touch.
+ * Whether another retirement age of one person changes wages, the relief from Medicare's surcharge,
+ * the Social Security benefit, or the penalty for early withdrawals. The penalty counts even for an
+ * account that the household does not touch in the expected markets, because it may have to in poor
+ * ones. Does not examine conversions and regular early payments (SEPP) out of employer plans.
  */
 export function retirementAgeChangeCanAffectProjection(
   plan: Plan,

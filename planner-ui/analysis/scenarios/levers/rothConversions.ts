@@ -114,7 +114,7 @@ function targetName({ target, targetValue }: RothTarget): string {
 
 /**
  * Says why no conversion is possible in any year of the window, judging by its years and the plan's
- * accounts. Null if one may be.
+ * accounts. Null if one may be possible.
  */
 function windowIssue(
   label: string,

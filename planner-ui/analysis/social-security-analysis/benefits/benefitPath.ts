@@ -31,9 +31,9 @@ export interface PathYearFactors {
 /** A household's benefits from a year on. Amounts are in dollars of the plan's first year. */
 export interface BenefitPath {
   readonly fromYear: number;
-  /** Benefits by person, one entry per year, as long as more than prices can change them. */
+  /** Benefits by person, with an entry for each year before they become steady. */
   readonly explicit: readonly ReadonlyMap<string, number>[];
-  /** What each person is paid in every later year, before `realScale`. */
+  /** What each person is paid in every later year, before `realScale` is applied. */
   readonly steady: ReadonlyMap<string, number>;
   /** The months withheld until the end of each year in `explicit`. */
   readonly creditsAfter: readonly WithheldCredits[];
@@ -45,7 +45,7 @@ export interface BenefitPath {
 
 interface PathOptions {
   readonly fromYear: number;
-  /** From this year on, benefits change only with prices. */
+  /** From this year on, only cost-of-living increases and benefit cuts change the benefits. */
   readonly steadyFrom: number;
   readonly lastYear: number;
   readonly deaths: Deaths;

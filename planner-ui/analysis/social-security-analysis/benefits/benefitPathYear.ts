@@ -9,7 +9,7 @@ import {
 } from '#engine/socialSecurity/socialSecurityYear.ts';
 import type { WagesInYear } from './planWages.ts';
 
-/** Someone whose benefits are priced alone, apart from the rest of the plan. */
+/** A person whose benefits are calculated without the rest of the plan. */
 export interface PathPerson {
   readonly person: Readonly<Pick<Person, 'id' | 'name' | 'dob'>>;
   /** Null for someone who draws nothing. */
@@ -34,7 +34,7 @@ export interface PathHousehold {
 export interface WithheldCredits {
   /** By person. */
   readonly own: ReadonlyMap<string, number>;
-  /** By `sourceKey`, which stands for the person who is paid and the one on whose record. */
+  /** By `sourceKey`: who is paid, and on whose record. */
   readonly survivor: ReadonlyMap<string, number>;
   readonly spouse: ReadonlyMap<string, number>;
 }
@@ -45,7 +45,7 @@ export const NO_CREDITS: WithheldCredits = {
   spouse: new Map(),
 };
 
-/** Who has died, and the last year in which each was alive. */
+/** Maps the id of each person who dies to the last year in which they are alive. */
 export type Deaths = ReadonlyMap<string, number>;
 
 interface PathYearCall {
@@ -54,14 +54,14 @@ interface PathYearCall {
   readonly credits: WithheldCredits;
   readonly withWages: boolean;
   /**
-   * By which factor cost-of-living increases have raised benefits since the first year. `haircut`
-   * is the share that is left after a benefit cut.
+   * The factor by which cost-of-living increases have raised benefits since the first year.
+   * `haircut` is the share that is left after a benefit cut.
    */
   readonly cola: number;
   readonly haircut: number;
 }
 
-/** One year's benefits, by the rules by which the projection pays them. */
+/** Calculates a household's benefits in one year, by the same rules as the projection. */
 export function householdPathYear(
   { people, assumptions, wages }: PathHousehold,
   { year, deaths, credits, withWages, cola, haircut }: PathYearCall,

@@ -5,7 +5,7 @@ import { REMARRIAGE_SURVIVOR_PRESERVE_AGE } from '#engine/socialSecurity/marital
 import { socialSecurityStreamFor } from '#engine/socialSecurity/openClaims.ts';
 import { lastEarningsTestYear } from './personAges.ts';
 
-/** What a ranking of benefits alone cannot know of this plan. */
+/** Says what a ranking of benefits alone leaves out or has to assume for this plan. */
 export function benefitsOnlyPlanLimits(
   plan: Plan,
   personName: (personId: string) => string,

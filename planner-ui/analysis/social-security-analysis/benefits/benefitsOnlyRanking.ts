@@ -24,7 +24,7 @@ import { type HouseholdPaths, priceHouseholdPaths } from './householdPaths.ts';
 import { planWages } from './planWages.ts';
 
 interface RankedClaims {
-  /** Whose claim is still open, in household order. */
+  /** People whose claim is still open, in the order of the household. */
   readonly personIds: readonly string[];
   /** People whose benefit starts with a disability. If there are any, nothing is ranked. */
   readonly disabilityPersonIds: readonly string[];

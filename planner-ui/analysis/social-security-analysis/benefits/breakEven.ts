@@ -55,7 +55,7 @@ export interface BreakEvenCrossing {
   readonly age: number | null;
 }
 
-/** What one person's own benefit adds up to by each age, for several ages at which to claim it. */
+/** Adds up one person's own benefit by age, for several ages at which to claim it. */
 export function claimBreakEven(input: BreakEvenInput): BreakEven {
   const { claimAges, throughAge, growthPct } = input;
   const { year: birthYear, month, day } = dobOfRecord(input.person);

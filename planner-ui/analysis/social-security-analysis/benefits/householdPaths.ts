@@ -25,7 +25,7 @@ export interface HouseholdPaths {
   readonly household: PathHousehold;
   readonly factors: PathYearFactors;
   readonly lastYear: number;
-  /** While everybody lives. */
+  /** The benefits while everybody lives. */
   readonly alive: BenefitPath;
   /**
    * For a couple, the benefits after the first death. Entry 0 applies if the first person survives,

@@ -1,7 +1,7 @@
 import type { InflationPath } from '#engine/params/indexing.ts';
 import { inflationFactor, planDollarBasis } from '#engine/projection/dollarBasis.ts';
 
-/** How prices grow from the plan's first year on. */
+/** Returns how prices grow from the plan's first year on. */
 export function planInflationFactorFrom(
   inflationPct: number,
   startYear: number,

@@ -10,7 +10,7 @@ export type WagesInYear = (personId: string, year: number) => number;
 /** In years after the plan starts. Nobody works that long. */
 const LAST_WAGE_OFFSET = 120;
 
-/** The plan's wages as the projection pays them to the living. */
+/** The plan's wages as in the projection, but as if nobody died. */
 export function planWages(
   { household, incomes, assumptions }: Pick<Plan, 'household' | 'incomes' | 'assumptions'>,
   startYear: number,

@@ -21,7 +21,7 @@ const late = (change: Partial<FormerSpouse> = {}): FormerSpouse => ({
   ...change,
 });
 
-/** Born in January: whatever starts at an age is paid for that whole year. */
+/** By default born in January, so that a benefit is paid for the whole year in which it starts. */
 function widow({
   dob = '1966-01-02',
   piaMonthly = 1_500,
@@ -112,7 +112,8 @@ test('work withholds the benefit, and each month withheld raises it later', () =
   const plan = widow({ wages: 44_480 });
   const paidAt = streamOf(plan, 60, null);
   expect([60, 61].map(paidAt)).toEqual([expect.closeTo(7_160), expect.closeTo(7_160)]);
-  // The two years' fourteen months count as waited, of the 84 up to full retirement age.
+  // Fourteen months were withheld in the two years. They count as waited, out of the 84 months up
+  // to full retirement age.
   const credited = 24_000 * (1 - 0.285 * (1 - 14 / 84));
   expect([62, 66, 67, 90].map(paidAt)).toEqual(Array(4).fill(expect.closeTo(credited)));
 });
