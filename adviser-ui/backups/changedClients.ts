@@ -6,7 +6,12 @@ import type { PlanSummary } from '#archive-parser/records/plans/planRules.ts';
 import { isPlainRecord, type JsonRecord, stringField } from '#engine/foundation/jsonValues.ts';
 import { clientLibrary } from '../library/clientLibrary.ts';
 import { inOrderOfNames } from '../library/inOrderOfNames.ts';
-import { isLibraryExtension, isStored, readBackup } from './restoreLibraryBackup.ts';
+import {
+  isLibraryExtension,
+  isStored,
+  plansToRestore,
+  readBackup,
+} from './restoreLibraryBackup.ts';
 
 export interface ChangedClient {
   readonly id: string;
@@ -41,7 +46,7 @@ export async function clientsAffectedBy(content: string): Promise<AffectedClient
   const clients = await clientLibrary().listClients();
   const stored = new Map((await clientLibrary().listPlans()).map((plan) => [plan.id, plan]));
   const changedPlans: PlanSummary[] = [];
-  for (const plan of backup.plans) {
+  for (const plan of await plansToRestore(backup.plans, library)) {
     const listed = stored.get(plan.id);
     if (listed && !(await isStored(plan))) changedPlans.push(listed);
   }

@@ -243,6 +243,23 @@ test('plans without a client of their own share one, however often they are rest
   expect(library.listClients().map(({ name }) => name)).toEqual(['Mine']);
 });
 
+test('a backup of plans leaves the papers of deleted plans to their clients', async () => {
+  const library = open(filledLibrary());
+  const text = serializeV2Backup([{ ...createEmptyPlan({ name: 'Early' }), id: 'early' }]);
+  expect(library.deletePlan('early').ok).toBe(true);
+  const restored = () => library.listPlans(RESTORE_FALLBACK_CLIENT_ID);
+  expect(await restoreLibraryBackup(text)).toMatchObject({ value: { plans: 1 } });
+  const [plan] = restored();
+  expect(plan).toMatchObject({ name: 'Early' });
+  expect(library.hasPlanId('early')).toBe(false);
+
+  expect(await restoreLibraryBackup(text)).toMatchObject({ value: { plans: 1 } });
+  expect(restored()).toEqual([plan]);
+  const edited = { ...createEmptyPlan({ name: 'Edited' }), id: plan?.id };
+  library.savePlan({ json: JSON.stringify(edited) });
+  expect(await clientsAffectedBy(text)).toMatchObject({ changed: [{ plans: ['Edited'] }] });
+});
+
 test('what cannot be read is counted, or stops the backup', async () => {
   const library = open(filledLibrary());
   const damage = (table: string, id: string) =>

@@ -1,5 +1,9 @@
 import { expect, test, vi } from 'vitest';
 import type { Answer } from '#archive-parser/records/answers.ts';
+import type { AuditLedger } from '#main/auditLedger/auditLedger.ts';
+import type { LibraryStore } from '#main/library/libraryStore.ts';
+import { fillLibrary } from '#main/library/testing/fullLibrary.ts';
+import { papersOfMiller, reusePlanIds } from '#main/library/testing/reusedPlanIds.ts';
 import { startedLibrary, userFolder } from '#main/library/testing/startedLibrary.ts';
 import { EXAMPLE_PLANS } from '#planner-ui/examples/examplePlans.ts';
 import { DESKTOP_CHANNELS, type DesktopApi } from '#window-bridge/desktopApi.ts';
@@ -79,4 +83,29 @@ test('records come back whole, once somebody answers for them', async () => {
   store()?.db.exec("UPDATE meta SET value = x'00' WHERE key = 'record_governance_settings'");
   expect(await restored(text)).toBe('records_evidence_omitted');
   await expect(assembleLibraryBackup()).rejects.toThrow('Not every plan record could be read.');
+});
+
+test('a client keeps the papers of deleted plans whose ids are those of another client’s plans now', async () => {
+  const old = openMachine();
+  await old.beAnn();
+  await clientLibrary().listClients();
+  const library = old.store() as LibraryStore;
+  fillLibrary(library, old.library.auditLedger.getOrMakeAuditLedger() as AuditLedger);
+  reusePlanIds(library);
+  const papers = papersOfMiller(library);
+  expect(papers.every(({ length }) => length > 0)).toBe(true);
+  const { text } = await assembleLibraryBackup();
+
+  const { beAnn, store } = openMachine();
+  await beAnn();
+  expect(await restored(text)).not.toMatch(/invalid|conflict|refused/);
+  expect(papersOfMiller(store() as LibraryStore)).toEqual(papers);
+  expect(store()?.listPlans('miller')).toEqual([]);
+  expect(await restored(text)).not.toMatch(/invalid|conflict|refused/);
+
+  // A paper with a wrong client on it is still refused, because its baseline is not that client's.
+  const strayed = text.replaceAll('"clientId": "miller"', '"clientId": "smith"');
+  expect(strayed).not.toBe(text);
+  await restored(strayed);
+  expect(await made(clientLibrary().listTaxChecklists({ clientId: 'smith' }))).toEqual([]);
 });

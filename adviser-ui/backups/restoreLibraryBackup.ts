@@ -8,6 +8,7 @@ import { parseV2Backup, type V2BackupParse } from '#planner-ui/plans/planBackup.
 import { loadPlanVia } from '#planner-ui/plans/planStore.ts';
 import { clientLibrary } from '../library/clientLibrary.ts';
 import { libraryPlanStore } from '../library/libraryPlanStore.ts';
+import { planForClient } from '../library/planForClient.ts';
 import { planText } from '../library/planText.ts';
 import { type ImportRefusal, importInParts } from './importInParts.ts';
 import type { LibraryExtension } from './libraryBackup.ts';
@@ -92,10 +93,12 @@ export async function restoreLibraryBackup(
   let versions = 0;
   let packetConfigs = 0;
   let destinationClientId: string | null = null;
-  for (const plan of backup.plans) {
+  const comesWithPapers = extension !== NO_EXTENSION;
+  for (const plan of await plansToRestore(backup.plans, library, fallbackClientId)) {
     const assigned = ownMember(extension.planAssignments ?? {}, plan.id);
     const isAssigned = typeof assigned === 'string' && restoredClients.has(assigned);
-    const owner = await restorePlan(plan, () => (isAssigned ? assigned : fallback.id()));
+    const clientIdOf = () => (isAssigned ? assigned : fallback.id());
+    const owner = await restorePlan(plan, clientIdOf, comesWithPapers);
     if (owner === null) continue;
     plans += 1;
     destinationClientId ??= owner;
@@ -140,6 +143,24 @@ export function readBackup(content: string): V2BackupParse {
   const hasClientsAlone =
     isLibraryExtension(library) && library.clients.length > 0 && plans.length === 0;
   return hasClientsAlone ? { ok: true, plans, warnings: [], repairs: [] } : backup;
+}
+
+/**
+ * The plans of a backup, with the ids under which they are restored. A library backup contains the
+ * papers that name its plans, so these keep their ids. Other plans get new ones if the library still
+ * has papers of deleted plans with the same ids.
+ */
+export async function plansToRestore(
+  plans: readonly Plan[],
+  library: unknown,
+  fallbackClientId: string | null = null,
+): Promise<readonly Plan[]> {
+  if (isLibraryExtension(library)) return plans;
+  const clientId = fallbackClientId ?? RESTORE_FALLBACK_CLIENT_ID;
+  return Promise.all(
+    // If the library does not answer, it will refuse a plan whose id is taken.
+    plans.map((plan) => planForClient(plan, clientId).catch(() => plan)),
+  );
 }
 
 /** Whether the file is a complete backup, which begins like any ZIP file. */
@@ -209,13 +230,18 @@ function fallbackClient(given: string | null) {
 async function restorePlan(
   plan: Plan,
   clientIdOf: () => string | null | Promise<string | null>,
+  comesWithPapers: boolean,
 ): Promise<string | null> {
   const stored = await clientLibrary().getPlanSummary(plan.id);
   // Saved again, the same text would push an earlier one out of the plan's history.
   if (stored.ok && (await isStored(plan))) return stored.value.clientId;
   const clientId = stored.ok ? stored.value.clientId : await clientIdOf();
   if (clientId === null) return null;
-  const saved = await clientLibrary().savePlan({ json: planText(plan), clientId });
+  const saved = await clientLibrary().savePlan({
+    json: planText(plan),
+    clientId,
+    comesWithPapers,
+  });
   return saved.ok ? saved.value.clientId : null;
 }
 

@@ -1,3 +1,4 @@
+import type { Plan } from '#engine/model/plan.ts';
 import { devicePlanStore } from '#planner-ui/plans/devicePlanStore.ts';
 import { planCopies } from '#planner-ui/plans/planCopies.ts';
 import { jsonSafePlan } from '#planner-ui/plans/planFile.ts';
@@ -5,6 +6,7 @@ import { loadDraftVia, loadPlanVia } from '#planner-ui/plans/planStore.ts';
 import type { PlanSummary } from '#window-bridge/planCopiesApi.ts';
 import { clientLibrary } from './clientLibrary.ts';
 import { libraryPlanStore } from './libraryPlanStore.ts';
+import { planForClient, withPlanId } from './planForClient.ts';
 import { planText } from './planText.ts';
 
 /** Plans that lie on this device without encryption, from before there was a library. */
@@ -40,13 +42,26 @@ export async function copyIntoLibrary(
   for (const { id } of plans) {
     const load = await loadPlanVia(devicePlanStore, id).catch(() => null);
     if (!load?.ok) continue;
-    const answer = await clientLibrary().savePlan({ json: planText(load.plan), clientId });
+    const plan = await planForClient(load.plan, clientId);
+    if (plan.id !== id) await renameOnDevice(id, plan);
+    const answer = await clientLibrary().savePlan({ json: planText(plan), clientId });
     if (!answer.ok) continue;
     saved += 1;
-    const draft = await loadDraftVia(devicePlanStore, id);
+    const draft = await loadDraftVia(devicePlanStore, plan.id);
     if (draft) await libraryPlanStore.saveDraft(jsonSafePlan(draft)).catch(() => {});
   }
   return saved;
+}
+
+/**
+ * Stores a plan of the device, with its draft, under another id. Otherwise nobody could tell later
+ * that the library has the plan: it would be offered again, and stay here without encryption.
+ */
+async function renameOnDevice(oldId: string, plan: Plan): Promise<void> {
+  const draft = await loadDraftVia(devicePlanStore, oldId);
+  await devicePlanStore.savePlan(jsonSafePlan(plan));
+  if (draft) await devicePlanStore.saveDraft(jsonSafePlan(await withPlanId(draft, plan.id)));
+  await devicePlanStore.deletePlan(oldId);
 }
 
 /**

@@ -22,7 +22,7 @@ import { useRecordChanges } from '../library/useRecordChanges.ts';
 import styles from './CaptureRecordFlow.module.css';
 import { planRecordErrorText } from './planRecordErrorCopy.ts';
 import { shortRecordId } from './recordPresentation.ts';
-import { planNameOf, type RecordLists } from './useRecordLists.ts';
+import type { RecordLists } from './useRecordLists.ts';
 
 type Capture = ReturnType<typeof useCapture>;
 
@@ -46,10 +46,12 @@ export function useCapture(
   const baselines = useBaselinesOf(planId, lists);
   const baselineId =
     baselines.find(({ id }) => id === chosenBaselineId)?.id ?? baselines[0]?.id ?? '';
+  const plan = lists.plans.find(({ id }) => id === planId);
   const head = lists.records.find(
     (record) =>
       record.kind === 'live' &&
       record.sourcePlanId === planId &&
+      record.clientId === (plan?.clientId ?? record.clientId) &&
       occupiesApprovedLineage(record.lifecycle),
   );
 
@@ -158,7 +160,7 @@ export function CaptureForm({ lists, capture }: CaptureFormProps) {
           ) : (
             <em>none — this will be the initial approved record for the plan</em>
           )}
-          {planId !== '' && ` · ${planNameOf(lists, planId)}`}
+          {planId !== '' && ` · ${lists.plans.find(({ id }) => id === planId)?.name ?? planId}`}
         </p>
       </div>
       <div className={styles['part']}>

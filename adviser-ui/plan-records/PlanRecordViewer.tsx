@@ -42,8 +42,8 @@ interface PlanRecordViewerProps {
 }
 
 /**
- * Shows what was decided with a client, and on what grounds. Everything appears as it was stored:
- * nothing is calculated again.
+ * Shows a plan record: the report as it was stored, why it was captured, and what has happened to
+ * the record since. No figure is calculated again.
  */
 export function PlanRecordViewer({ recordId, lists }: PlanRecordViewerProps) {
   const [record, setRecord] = useState<StoredPlanRecord | null>(null);

@@ -25,7 +25,7 @@ interface RecordDecisionProps {
   ) => Promise<boolean>;
 }
 
-/** What can be done with a record in its present state, in the last line of its card. */
+/** Offers what can be done with a record in its present state, at the foot of its card. */
 export function RecordDecision(props: RecordDecisionProps) {
   const { record } = props;
   if (record.kind === 'purged') return null;

@@ -27,8 +27,8 @@ interface RecordGovernancePanelProps {
 type Governance = ReturnType<typeof useRecordGovernance>;
 
 /**
- * Edits which advisers may approve the firm's records, and how long superseded records keep their
- * content.
+ * Edits the directory of advisers, which determines whether a second adviser has to approve a
+ * record, and how long superseded and withdrawn records keep their content.
  */
 export function RecordGovernancePanel({ adviser }: RecordGovernancePanelProps) {
   const governance = useRecordGovernance();
@@ -211,7 +211,10 @@ interface YearsInputProps {
   readonly onCommit: (years: number) => void;
 }
 
-/** Keeps the text as typed until the field is left, because a 1 may still become a 12. */
+/**
+ * Keeps the text as typed until the field is left, so that the field can be empty before another
+ * number is typed.
+ */
 function YearsInput({ disabled, years, onCommit }: YearsInputProps) {
   const { text, setText, setFocused } = useLocalText(String(years));
   return (

@@ -100,12 +100,12 @@ export function RecordsTable({ records, lists }: RecordsTableProps) {
   );
 }
 
-/** In the order of the columns. */
+/** The cells of a row, in the order of `COLUMNS`. */
 function cellsOf(record: ListedPlanRecord, lists: RecordLists): readonly ReactNode[] {
   return [
     clientNameOf(lists, record.clientId),
     <Link key="plan" to={`/records/${record.id}`} tabIndex={-1}>
-      {planNameOf(lists, record.sourcePlanId)}
+      {planNameOf(lists, record)}
     </Link>,
     <RecordStateBadge key="state" record={record} />,
     record.kind === 'corrupted' ? '—' : (record.lifecycle.history[0]?.actor.displayName ?? '—'),

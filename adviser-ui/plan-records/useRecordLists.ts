@@ -15,7 +15,7 @@ export interface RecordLists {
   readonly clients: readonly LibraryClient[];
   readonly plans: readonly PlanSummary[];
   readonly settings: RecordGovernanceSettings | null;
-  /** Who is working; null until somebody has said so. */
+  /** Who is working. Null if nobody has said so yet, or if it cannot be read. */
   readonly acting: AdvisorIdentity | null;
   readonly isRead: boolean;
   /** Why there are no records to show. */
@@ -73,11 +73,19 @@ async function readLists(adviser: AdviserApi): Promise<Omit<RecordLists, 'readAg
   };
 }
 
-/** The client's name, or the id where the client cannot be read. */
+/** The client's name, or the id if the name is unknown. */
 export function clientNameOf({ clients }: Pick<RecordLists, 'clients'>, id: string): string {
   return clients.find((client) => client.id === id && !client.corrupted)?.name ?? id;
 }
 
-export function planNameOf({ plans }: Pick<RecordLists, 'plans'>, id: string): string {
-  return plans.find((plan) => plan.id === id)?.name ?? id;
+/**
+ * The plan's name, or the id if no plan of this client has it. Another client's plan may have the
+ * same id by now.
+ */
+export function planNameOf(
+  { plans }: Pick<RecordLists, 'plans'>,
+  { clientId, sourcePlanId }: Pick<ListedPlanRecord, 'clientId' | 'sourcePlanId'>,
+): string {
+  const plan = plans.find(({ id }) => id === sourcePlanId);
+  return plan?.clientId === clientId ? plan.name : sourcePlanId;
 }

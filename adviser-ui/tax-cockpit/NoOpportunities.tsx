@@ -7,13 +7,16 @@ import styles from './NoOpportunities.module.css';
 interface NoOpportunitiesProps {
   readonly planId: string;
   readonly proposal: Plan;
-  /** The year in which a build begins. It ignores actions planned for earlier years. */
+  /**
+   * The year in which the compared plans start. A build ignores actions that are planned for
+   * earlier years.
+   */
   readonly startYear: number;
 }
 
 /**
- * Shown for a proposal without actions. Most plans begin this way: they say how much to convert,
- * but not from which account.
+ * Shown for a proposal without actions from `startYear` on. For example, a plan can say how much to
+ * convert each year, but not from which account.
  */
 export function NoOpportunities({
   planId,

@@ -12,7 +12,10 @@ interface RolloverPanelProps {
   readonly refusal: RefusalReason | null;
 }
 
-/** Lists the rollover reviews of a plan, newest first. Shows nothing if there are none. */
+/**
+ * Lists the rollover reviews of a plan, newest first, and says why some are missing. Shows nothing
+ * if the plan has none.
+ */
 export function RolloverPanel({ reviews, refusal }: RolloverPanelProps) {
   const titleId = useId();
   return (

@@ -81,7 +81,7 @@ interface BeginningProps {
   readonly onBaseline: (baselineId: string) => void;
 }
 
-/** Shown until there is a baseline to compare the proposal with. */
+/** Shown while the records are being read, if that fails, and as long as no baseline is chosen. */
 function Beginning({ read, planId, onBaseline }: BeginningProps) {
   if (!read) return <p role="status">Loading tax cockpit…</p>;
   if (read.kind === 'unread') {

@@ -13,8 +13,8 @@ interface TradeoffsProps {
 }
 
 /**
- * A group of figures in which two plans differ, as cards for the cockpit or as a table for the
- * printed memo. It shows the verdicts of the document and makes none of its own.
+ * A group of figures of two plans, as cards for the cockpit or as a table for the printed memo.
+ * Which changes are adverse was decided when the plans were compared.
  */
 export function TradeoffBlock({
   layout = 'cards',
@@ -98,8 +98,8 @@ const figuresOf = ({ metric: { baseline, proposal, delta }, unit }: MetricRow) =
 });
 
 /**
- * Whether the years in which money runs out have no verdict. If the money of one plan lasts, there
- * are no two years to compare.
+ * Whether there is no verdict on the years in which the money runs out. If the money of one plan
+ * lasts, there are no two years to compare.
  */
 const isNeutral = ({ name, metric }: MetricRow): boolean =>
   name === 'depletionYear' && metric.adverse === null;
@@ -109,7 +109,7 @@ interface MetricAdverseMarkerProps {
   readonly prefix: 'tax-cockpit' | 'memo';
 }
 
-/** Marks a figure that the document calls adverse. */
+/** Marks a figure that changes for the worse. */
 function MetricAdverseMarker({ row: { label, metric }, prefix }: MetricAdverseMarkerProps) {
   return (
     metric.adverse === true && (

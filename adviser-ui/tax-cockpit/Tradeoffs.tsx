@@ -11,8 +11,7 @@ interface TradeoffsProps {
 }
 
 /**
- * Shows what the proposal changes: first the figures that matter most for its aim, then all of
- * them.
+ * Shows what the proposal changes: first the leading figures for the chosen aim, then all of them.
  */
 export function Tradeoffs({ tradeoffs, aim }: TradeoffsProps) {
   const blocks = tradeoffBlocks(tradeoffs);

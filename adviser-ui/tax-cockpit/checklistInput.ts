@@ -45,7 +45,7 @@ export interface ChecklistInput {
   readonly planSha: string | null;
 
   readonly clock: () => Date;
-  /** The calendar year, which changes while the screen is open. */
+  /** The calendar year, which is kept up to date while the screen is open. */
   readonly clockYear: number;
   /** The year that both plans start in now. */
   readonly liveStartYear: () => number;
@@ -61,7 +61,7 @@ export interface ChecklistInput {
   readonly replaceChecklist: (stored: TaxChecklistRecord) => void;
 
   readonly memos: MemoList;
-  /** Memos whose checklist is not in this library. */
+  /** Memos whose checklist is missing in this library, or cannot be read. */
   readonly restoredMemos: readonly CpaMemoSummary[];
   /** Puts a review in front of the others. */
   readonly addReview: (review: RolloverReviewRecord) => void;
@@ -71,7 +71,7 @@ export interface ChecklistInput {
    * refused.
    */
   readonly changes: ReturnType<typeof useRecordChanges>;
-  /** The cockpit's one notice line. */
+  /** Shows a text in the cockpit's one notice line. Null removes it. */
   readonly tell: (notice: string | null) => void;
   readonly questions: Pick<CockpitQuestions, 'confirm' | 'askText'>;
 }

@@ -41,11 +41,11 @@ interface TaxPapers {
   readonly checklistsRefusal: RefusalReason | null;
   readonly reviews: readonly RolloverReviewSummary[];
   readonly reviewsRefusal: RefusalReason | null;
-  /** Memos whose checklist is not in this library. */
+  /** Memos whose checklist is missing in this library, or cannot be read. */
   readonly restoredMemos: readonly CpaMemoSummary[];
 }
 
-/** The address names no baseline yet. */
+/** The baselines to choose from, because the address names none yet. */
 interface BaselineChoice {
   readonly kind: 'choice';
   readonly baselines: readonly BaselineSummary[];
@@ -56,7 +56,7 @@ interface Unread {
   readonly error: string;
 }
 
-/** Reads the records for the tax cockpit. If that fails, returns the reason as a sentence. */
+/** Reads the records for the tax cockpit. If that fails, returns the reason. */
 export async function readCockpit(
   library: LibraryApi,
   planId: string,

@@ -13,7 +13,7 @@ import type { MetricUnit } from './tradeoffFormats.ts';
 
 /** A figure of both plans, as cockpit and memo show it. */
 export interface MetricRow {
-  /** The name of the figure in the document. */
+  /** The name of the figure in `TaxStrategyTradeoffs`. */
   readonly name: string;
   /** Unique in its block. */
   readonly label: string;
@@ -29,7 +29,10 @@ export interface MetricBlock {
 type Dimensions = TaxStrategyTradeoffs['dimensions'];
 type Group = MetricGroupName | 'survivor';
 
-/** All figures by which two plans are compared, grouped by topic. The order is not a ranking. */
+/**
+ * All figures that were calculated to compare the two plans, grouped by topic. The order is not a
+ * ranking.
+ */
 export function tradeoffBlocks({ dimensions }: TaxStrategyTradeoffs): readonly MetricBlock[] {
   return BLOCKS.map(({ title, groups }) => ({
     title,
@@ -67,13 +70,15 @@ const metricsOf = ({ afterTaxSpending, estate, survivor, ...others }: Dimensions
     survivor: survivor.status === 'evidence' ? survivor : null,
   }) satisfies Readonly<Record<Group, object | null>>;
 
-/** The figure that matters most for an aim, followed by taxes and Medicare surcharges. */
+/**
+ * The leading figures for an aim: the estate or the year in which the money runs out, then taxes
+ * and Medicare surcharges.
+ */
 export function leadingRows(
   { dimensions }: TaxStrategyTradeoffs,
   aim: TaxObjectivePolicyId,
 ): readonly MetricRow[] {
-  // The documents lack the figures by which other aims are ranked. The estate stands in for them,
-  // because it decides between equals.
+  // Most other aims are ranked by figures that the documents lack. The estate stands in for those.
   const ofAim =
     aim === 'max-spending-durability'
       ? (['lifetimeTax', 'depletionYear'] as const)

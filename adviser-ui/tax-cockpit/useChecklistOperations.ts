@@ -149,7 +149,7 @@ export function useChecklistOperations(input: ChecklistInput, checklist: TaxChec
     );
   }
 
-  /** Null while something is missing that a review is made of. */
+  /** Null while a part of the input for a review is missing. */
   const createAnnualRolloverReview =
     build && objectivePolicyId && planSha && memos.state === 'ok'
       ? async () => {

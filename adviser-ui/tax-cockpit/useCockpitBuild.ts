@@ -6,7 +6,7 @@ import type { CockpitData } from './readCockpit.ts';
 import type { runTaxCockpit } from './runTaxCockpit.ts';
 
 /**
- * Compares the two plans for one aim. Choosing another aim or starting a new build removes the last
+ * Compares the two plans for one aim. Choosing another aim or starting a new build hides the last
  * result.
  */
 export function useCockpitBuild(

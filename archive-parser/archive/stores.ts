@@ -90,6 +90,7 @@ export const ARCHIVE_STORES = archiveStores({
     group: 'plans',
     isRecord: ({ id, clientId, json }) => isRowId(id) && isRowId(clientId) && isPlanText(json),
     references: ownedByClient,
+    alias: ({ id, clientId }) => planOfClient(id, clientId),
   },
   'plan-history': {
     path: 'library/plan-history.jsonl',
@@ -306,8 +307,9 @@ export const ARCHIVE_STORES = archiveStores({
       const { clientId, sourcePlanId } = planRecordPlace(content);
       return [
         { to: 'clients', id: clientId, needed: true, holds: true },
-        // A plan record is evidence, so it stays when its plan is deleted.
-        { to: 'plans', id: sourcePlanId, holds: true },
+        // A plan record is evidence, so it stays when its plan is deleted. If another client has a
+        // plan with the same id by now, the record does not depend on that one.
+        { to: 'plans', id: planOfClient(sourcePlanId, clientId), holds: true },
       ];
     },
   },
@@ -379,6 +381,11 @@ function ownedByClient(record: JsonRecord) {
 
 function ownedByPlan(record: JsonRecord) {
   return [ownedBy('plans', 'planId', record)];
+}
+
+/** Identifies a plan together with its client. */
+function planOfClient(planId: unknown, clientId: unknown): string {
+  return JSON.stringify([planId, clientId]);
 }
 
 /**

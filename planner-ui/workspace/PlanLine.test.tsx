@@ -57,8 +57,12 @@ test('on the plan itself, the name that is being typed is no link', async () => 
   expect(marked()).toBe('Plan');
 });
 
-test('a paper that has outlived its plan still names the client', async () => {
-  show('/letter/1', <PlanLine planId="gone" client={LEE} />);
-  await expect.element(breadcrumb).toHaveTextContent('My plans / Lee family / Deleted plan');
+test.each([
+  ['gone', LEE],
+  // Another client's plan has the id now.
+  ['p1', { name: 'Kim family', address: '/?clientId=kim' }],
+])('a paper that has outlived its plan %s still names the client', async (planId, client) => {
+  show('/letter/1', <PlanLine planId={planId} client={client} />);
+  await expect.element(breadcrumb).toHaveTextContent(`My plans / ${client.name} / Deleted plan`);
   await expect.element(ways).not.toBeInTheDocument();
 });

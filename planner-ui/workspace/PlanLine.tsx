@@ -19,10 +19,13 @@ interface PlanLineProps {
   readonly client?: PlanOwner | undefined;
 }
 
-/** The line above every page of a client's plan: client, plan, and links to its other pages. */
+/**
+ * The line above the pages about a plan: its client, if it has one, its name, and links to its
+ * other pages.
+ */
 export function PlanLine({ planId, planName, client }: PlanLineProps) {
   const { homeLabel } = usePlannerEdition();
-  const owned = useOwnedPlan(planId);
+  const owned = useOwnedPlan(planId, client);
   const owner = client ?? owned?.client;
   const name = planName ?? owned?.planName;
   const isOnPlan = planIdFromPathname(useLocation().pathname) !== null;
@@ -90,8 +93,15 @@ function PlanWays({ planId, isOnPlan }: { readonly planId: string; readonly isOn
   );
 }
 
-/** Null if the plan is gone. Undefined until that is known, or if all plans are the user's own. */
-export function useOwnedPlan(planId: string | null): OwnedPlan | null | undefined {
+/**
+ * Null if the plan is gone. Undefined until that is known, or if all plans are the user's own. A
+ * paper that may have outlived its plan passes its own client, because another client's plan may
+ * have the same id by now.
+ */
+export function useOwnedPlan(
+  planId: string | null,
+  client?: Pick<PlanOwner, 'address'>,
+): OwnedPlan | null | undefined {
   const store = usePlanStore();
   const [read, setRead] = useState<{ planId: string; owned: OwnedPlan | null }>();
   useEffect(() => {
@@ -109,5 +119,7 @@ export function useOwnedPlan(planId: string | null): OwnedPlan | null | undefine
       isLatest = false;
     };
   }, [store, planId]);
-  return read?.planId === planId ? read?.owned : undefined;
+  const owned = read?.planId === planId ? read?.owned : undefined;
+  const isOfOthers = client && owned && owned.client.address !== client.address;
+  return isOfOthers ? null : owned;
 }

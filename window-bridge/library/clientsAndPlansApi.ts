@@ -39,6 +39,11 @@ const planSave = z.object({
    * hour is then kept.
    */
   isWhileEditing: z.boolean().optional(),
+  /**
+   * Set if the plan comes from a backup with all its papers. They name it by its id, so it keeps the
+   * id even if another client has papers with the same one.
+   */
+  comesWithPapers: z.boolean().optional(),
 });
 
 const savedVersion = z.object({
@@ -80,6 +85,12 @@ export const clientAndPlanChannels = {
   getPlanSummary: libraryRead('desktop:library:get-plan-summary', id).answers<PlanSummary>(),
   /** Returns the plan's text as it was saved, of any schema version. */
   loadPlan: libraryRead('desktop:library:load-plan', id).answers<string>(),
+  /**
+   * Returns the id under which a client can have a plan that comes from outside. It differs from the
+   * given one if another client has papers of a deleted plan with that id: `savePlan` would refuse
+   * it with `conflict`. The arguments are the ids of plan and client.
+   */
+  planIdFor: libraryRead('desktop:library:plan-id-for', id, id).gives<string>(),
   scanIntegrity: libraryRead('desktop:library:scan-integrity').gives<LibraryIntegrityReport>(),
   savePlan: libraryWrite('desktop:library:save-plan', planSave).answers<PlanSummary>(),
   deletePlan: libraryWrite('desktop:library:delete-plan', id).answers<null>(),

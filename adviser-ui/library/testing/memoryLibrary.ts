@@ -70,6 +70,7 @@ export class MemoryLibrary {
         .filter((plan) => clientId === undefined || plan.clientId === clientId),
     getPlanSummary: async (id) => this.#found(id, ({ summary }) => summary),
     loadPlan: async (id) => this.#found(id, ({ json }) => json),
+    planIdFor: async (id, clientId) => this.#planIdFor(id, clientId),
     savePlan: async ({ json, clientId }) => this.savePlan(json, clientId),
     deletePlan: async (id) => (this.plans.delete(id) ? answer(null) : refuse('not_found')),
     loadPlanDraft: async (id) => answer(this.plans.get(id)?.draft ?? null),
@@ -267,6 +268,15 @@ export class MemoryLibrary {
     const client = { id, name, notes: '', tags: [], archived: false, createdAtIso };
     this.clients.set(id, { ...client, updatedAtIso: createdAtIso });
     return { ...client, updatedAtIso: createdAtIso };
+  }
+
+  /** Like the real library, but considers only baselines. */
+  #planIdFor(id: string, clientId: string): string {
+    const owners = this.baselines
+      .filter(({ sourcePlanId }) => sourcePlanId === id)
+      .map((baseline) => baseline.clientId);
+    const isFree = this.plans.has(id) || owners.length === 0 || owners.includes(clientId);
+    return isFree ? id : `${id}-of-${clientId}`;
   }
 
   savePlan(json: string, givenClientId?: string): Answer<PlanSummary> {

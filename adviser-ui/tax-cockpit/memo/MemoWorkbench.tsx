@@ -22,11 +22,14 @@ interface MemoWorkbenchProps {
   readonly read: ReadCpaMemo;
 }
 
-/** Shows the memo as it is printed on the left, and the adviser's own texts in it on the right. */
+/**
+ * Shows the memo as it is printed on the left. On the right, the adviser edits the texts of a
+ * draft.
+ */
 export function MemoWorkbench({ desktop, read }: MemoWorkbenchProps) {
   const { clientId, planId } = read.memo;
   const household = clientAddress(clientId);
-  const isPlanGone = useOwnedPlan(planId) === null;
+  const isPlanGone = useOwnedPlan(planId, { address: household }) === null;
   const { dialogs, ...questions } = useCockpitQuestions();
   const screen = useCpaMemo(read.memo, {
     library: desktop.library,

@@ -7,13 +7,13 @@ import styles from './MemoWorkbench.module.css';
 interface SealNoteProps {
   readonly memo: CpaMemoRecord;
   /**
-   * Whether the memo was finalized on this page. That removes the buttons, so this note takes the
-   * focus.
+   * Whether the memo was still a draft when this page was opened. Finalizing it here removes the
+   * buttons, so this note then takes the focus.
    */
   readonly isJustFinalized: boolean;
   /**
-   * Whether the library has the checklist of a restored memo. Null for a memo that was drafted in
-   * this library.
+   * Whether the checklist of a restored memo is in the library and readable. Null for a memo that
+   * was drafted in this library.
    */
   readonly hasChecklist: boolean | null;
 }

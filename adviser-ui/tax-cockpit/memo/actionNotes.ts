@@ -3,7 +3,7 @@ import { formatUsdCents } from '#planner-ui/editor/retirement-actions/exactCents
 import { formatKestrixCivilDate } from '../../annual-review/formatKestrixCivilDate.ts';
 import { actionWords, type NamesById } from '../actionWords.ts';
 
-/** Further details of an action in one line. Empty for most actions. */
+/** Further details of an action in one line. Empty if there are none. */
 export function actionNotes(item: TaxChecklistItem, names: NamesById): string {
   const { plannedAmountRangeCents: range, deadlineIso, responsibleParty, verification } = item;
   return [

@@ -18,7 +18,7 @@ export const questionsIn = ({ questions }: MemoWords): string[] =>
     .map((question) => question.trim())
     .filter((question) => question !== '');
 
-/** Returns the texts as the library stores them. */
+/** Returns the texts in the form in which they are sent to the library. */
 export function wordsToStore(words: MemoWords): Omit<CpaMemoUpdateInput, 'expectedRevision'> {
   const { title, annotation, advisorContact } = words;
   return { title: title.trim(), questionsForCpa: questionsIn(words), annotation, advisorContact };

@@ -14,8 +14,8 @@ export interface ReadCpaMemo {
   /** Null if the client cannot be found. */
   readonly clientName: string | null;
   /**
-   * Whether the library has the checklist of a restored memo. Null for a memo that was drafted in
-   * this library.
+   * Whether the checklist of a restored memo is in the library and readable. Null for a memo that
+   * was drafted in this library.
    */
   readonly hasChecklist: boolean | null;
 }

@@ -34,7 +34,7 @@ export function useCpaMemo(read: CpaMemoRecord, { library, questions, wayBack }:
 
   /**
    * Shows the words as they are stored, because the library trims them. What was typed while they
-   * were on their way stays.
+   * were on their way stays, unless the memo is finalized.
    */
   function show(stored: CpaMemoRecord, news: string | null = null): void {
     setMemo(stored);

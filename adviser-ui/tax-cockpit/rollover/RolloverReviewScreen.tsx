@@ -30,7 +30,10 @@ import {
 } from './rolloverRows.ts';
 import { type CoveredMemos, useRolloverReview } from './useRolloverReview.ts';
 
-/** The page that shows how the actions of a tax checklist look under today's law, a year later. */
+/**
+ * The page for a rollover review, which compares the actions of a tax checklist with those of a
+ * later build.
+ */
 export function RolloverReviewScreen({ desktop }: Pick<SitePageProps, 'desktop'>) {
   const { reviewId = '' } = useParams();
   return (
@@ -51,7 +54,10 @@ function RolloverReview({ library, reviewId }: RolloverReviewProps) {
   const screen = useRolloverReview(library, reviewId);
   const { review, loadError, covered } = screen;
   // Null if the plan was deleted. Then the page cannot link to its cockpit.
-  const owned = useOwnedPlan(review?.planId ?? null);
+  const owned = useOwnedPlan(
+    review?.planId ?? null,
+    review ? { address: clientAddress(review.clientId) } : undefined,
+  );
   const client = useClients(library, screen.setNotice)?.find(({ id }) => id === review?.clientId);
   return (
     <Workbench
@@ -198,8 +204,10 @@ function DispositionEntry({ row, freshStartYear }: DispositionEntryProps) {
         <span>
           {kind} · {year}
         </span>
-        {/* The fresh model begins in a later year. It lacks actions of earlier years, whether
-            they were carried out or not. */}
+        {/*
+         * A fresh model that begins in a later year lacks the actions of earlier years, whether
+         * they were carried out or not.
+         */}
         {disposition === 'missing' && taxYearEnded(year, freshStartYear) && (
           <StatusPill tone="muted">Tax year ended</StatusPill>
         )}

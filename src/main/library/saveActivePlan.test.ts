@@ -143,6 +143,22 @@ test.each<
   expect([store.getWriteGeneration(), window.sent]).toEqual([before, []]);
 });
 
+test('leaves the papers of a deleted plan to their household, and takes the plan under another name', () => {
+  const { ann, ben, store, send } = libraryOfTwo();
+  expect(store.lockBaseline('base', 'Agreed', null)).toMatchObject({ ok: true });
+  expect(store.deletePlan('base')).toMatchObject({ ok: true });
+  for (const isTrial of [true, false]) {
+    expect(send(planOf('base'), { name: 'Base', clientId: ben, isTrial })).toEqual({
+      ok: false,
+      reason: 'would_overwrite',
+      message: expect.stringContaining('Save it under another name'),
+    });
+  }
+  expect(store.hasPlanId('base')).toBe(false);
+  expect(send(planOf('variant'), { clientId: ben })).toMatchObject({ planId: 'variant' });
+  expect(send(planOf('base'), { name: 'Base', clientId: ann })).toMatchObject({ planId: 'base' });
+});
+
 test('waits for nobody who replaces the library, and says so', async () => {
   const { library, send } = libraryOfTwo();
   await library.writeExclusion.acquire();

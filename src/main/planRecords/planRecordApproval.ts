@@ -92,7 +92,7 @@ function replacedRecord(
     // Only an approved record counts. A partial backup may contain nothing but superseded records,
     // and these must not block their plan for good.
     const occupant = store
-      .listPlanRecords({ sourcePlanId })
+      .listPlanRecords({ clientId, sourcePlanId })
       .find((other) => other.kind === 'corrupted' || occupiesApprovedLineage(other.lifecycle));
     if (!occupant) return answer([]);
     return refuse(occupant.kind === 'corrupted' ? 'corrupted' : 'conflict');
@@ -111,11 +111,12 @@ function replacedRecord(
 /** Returns the updates of the records that also waited for approval, with the same predecessor. */
 function outrunRecords(
   store: LibraryStore,
-  { id, sourcePlanId, predecessorRecordId }: LivePlanRecord,
+  { id, clientId, sourcePlanId, predecessorRecordId }: LivePlanRecord,
   step: RecordStep,
 ): Answer<readonly LifecycleUpdate[]> {
   const updates: LifecycleUpdate[] = [];
-  for (const rival of store.listPlanRecords({ sourcePlanId, predecessorRecordId })) {
+  const rivals = store.listPlanRecords({ clientId, sourcePlanId, predecessorRecordId });
+  for (const rival of rivals) {
     if (rival.id === id) continue;
     if (rival.kind === 'corrupted') return refuse('corrupted');
     const { lifecycle } = rival;

@@ -191,3 +191,10 @@ describe('an approved record beside another one', () => {
     expect(imported(withLee(), both)).toEqual({ inserted: 2, quarantined: 1 });
   });
 });
+
+test('an approved record competes with no record of another client, though their plans share an id', () => {
+  const library = withLee(entryOf(first, 'approved'));
+  library.restoreClient({ id: 'kim', name: 'Kim' });
+  const ofKim = entryOf(sampleBody({ recordId: 'of-kim', clientId: 'kim' }), 'approved');
+  expect(imported(library, [ofKim], new Set(['kim']))).toEqual({ inserted: 1 });
+});

@@ -111,10 +111,10 @@ interface Fork {
  */
 function wouldForkLocalApproved(
   store: LibraryStore,
-  { id, sourcePlanId, lifecycle }: StoredPlanRecord,
+  { id, clientId, sourcePlanId, lifecycle }: StoredPlanRecord,
 ): Fork | undefined {
   if (lifecycle.status !== 'approved' || isKeptAside(lifecycle)) return undefined;
-  const lineage = store.listPlanRecords({ sourcePlanId });
+  const lineage = store.listPlanRecords({ clientId, sourcePlanId });
   const unreadable = lineage.find(({ kind }) => kind === 'corrupted');
   if (unreadable) return { competingId: unreadable.id, corruptHead: true };
   const head = lineage.find(

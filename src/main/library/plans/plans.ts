@@ -15,6 +15,7 @@ import type { StorePort } from '../database/libraryCore.ts';
 import type { LibraryRow } from '../database/librarySchema.ts';
 import { hasRow, rowOf } from '../database/recordTable.ts';
 import { planRows, type SealedPlan } from './planRows.ts';
+import { isPlanIdOfOthers, planIdFor } from './plansOfOthers.ts';
 
 type PlanRow = LibraryRow<'plans'>;
 
@@ -27,6 +28,11 @@ export interface PlanSave {
   readonly clientId?: string | undefined;
   /** The plan is being edited, and saved with each change. */
   readonly isWhileEditing?: boolean | undefined;
+  /**
+   * The plan comes from a backup with all its papers. They name it by its id, so it keeps the id
+   * even if another client has papers with the same one.
+   */
+  readonly comesWithPapers?: boolean | undefined;
 }
 
 /** A plan that is sealed, but not written yet. */
@@ -35,7 +41,10 @@ export interface PreparedPlanSave extends SealedPlan {
   readonly clientId: string | undefined;
   readonly at: string;
   readonly isWhileEditing: boolean;
+  readonly comesWithPapers: boolean;
 }
+
+type PlanSaveRefusal = 'invalid_input' | 'not_found' | 'conflict';
 
 const LISTED_COLUMNS = 'id, client_id, created_at, updated_at';
 
@@ -55,6 +64,7 @@ export function planStore(port: StorePort, holders: PlanHolders) {
     id,
     clientId,
     isWhileEditing = false,
+    comesWithPapers = false,
   }: PlanSave): Answer<PreparedPlanSave, 'invalid_input'> {
     const text = readPlanText(json);
     if (!text) return refuse('invalid_input');
@@ -65,14 +75,16 @@ export function planStore(port: StorePort, holders: PlanHolders) {
       clientId,
       at,
       isWhileEditing,
+      comesWithPapers,
       ...plans.seal(rowId, json, text.meta),
     });
   }
 
-  /** Must run inside the caller's transaction. */
-  function writePlanWithin(
-    save: PreparedPlanSave,
-  ): Answer<PlanSummary, 'invalid_input' | 'not_found'> {
+  /**
+   * Must run inside the caller's transaction. Refuses a new plan with `conflict` if its id belongs to
+   * papers of another client. `planIdFor` returns an id that the plan can have.
+   */
+  function writePlanWithin(save: PreparedPlanSave): Answer<PlanSummary, PlanSaveRefusal> {
     const { rowId, clientId, at, meta, doc } = save;
     const existing = rowOf(port, 'plans', rowId);
     if (existing) {
@@ -80,6 +92,9 @@ export function planStore(port: StorePort, holders: PlanHolders) {
     } else {
       if (clientId === undefined) return refuse('invalid_input');
       if (!hasRow(port, 'clients', clientId)) return refuse('not_found');
+      if (!save.comesWithPapers && isPlanIdOfOthers(port, rowId, clientId)) {
+        return refuse('conflict');
+      }
       insertPlan(rowId, clientId, { meta, doc }, { createdAtIso: at, updatedAtIso: at });
     }
     deleteMeta(port, PLAN_DRAFT_META_PREFIX + rowId);
@@ -156,12 +171,17 @@ export function planStore(port: StorePort, holders: PlanHolders) {
       return json ? answer({ json, updatedAtIso: plan.updatedAtIso }) : refuse('corrupted');
     },
 
-    savePlan(input: PlanSave): Answer<PlanSummary, 'invalid_input' | 'not_found'> {
+    planIdFor: (id: string, clientId: string) => planIdFor(port, id, clientId),
+
+    savePlan(input: PlanSave): Answer<PlanSummary, PlanSaveRefusal> {
       const prepared = preparePlanSave(input);
       return prepared.ok ? transact(() => writePlanWithin(prepared.value)) : prepared;
     },
 
-    /** Imports one plan from an archive. It keeps its text and its id. */
+    /**
+     * Imports one plan from an archive. It keeps its text and its id, because the archive also
+     * contains the papers that name it.
+     */
     importPlan(record: JsonRecord): ImportOutcome {
       const id = stringField(record, 'id');
       const clientId = stringField(record, 'clientId');

@@ -111,7 +111,8 @@ export function meetingDecisionStore(port: StorePort, { plans, baselines }: Sour
     decisions.list({ selection_identity: selectionIdentity }).length > 0;
 
   /**
-   * Imports one decision from a backup or an archive, even if its proposal has been changed since.
+   * Imports one decision from a backup or an archive, even if its proposal has been changed or
+   * deleted since. The baseline proves whose decision it is.
    */
   function importMeetingDecision(entry: unknown): ImportOutcome {
     const body = validateMeetingDecisionBackupEntry(entry);
@@ -122,8 +123,7 @@ export function meetingDecisionStore(port: StorePort, { plans, baselines }: Sour
     const isOfBaseline =
       !shouldVerifyScenarioSnapshotHash(baseline.engineVersion) ||
       baseline.scenarioSnapshotHash === body.baselineSnapshotHash;
-    const owner = plans.getPlanClientId(body.proposalPlanId) ?? body.clientId;
-    if (!isOfBaseline || owner !== body.clientId) return 'deliberatelySkipped';
+    if (!isOfBaseline) return 'deliberatelySkipped';
     if (!decisions.row(body.decisionId) && isDecided(body.selectionIdentity)) return 'conflicts';
     return decisions.take(body);
   }

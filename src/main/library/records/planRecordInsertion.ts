@@ -106,7 +106,9 @@ function insertionRefusal(
     }
   }
 
-  // The plan may be gone by now, but it cannot be another client's.
+  // An imported record may be older than the plan that has this id now: its own plan may have been
+  // deleted before another client got one with the same id.
+  if (trust === 'imported-unverified') return null;
   const plan = payload && rowOf(port, 'plans', sourcePlanId);
   return plan && plan.client_id !== clientId ? 'invalid_input' : null;
 }

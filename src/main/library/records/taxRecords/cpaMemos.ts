@@ -88,8 +88,10 @@ export function cpaMemoStore(
   function admitMemo(memo: CpaMemoBody): CpaMemoBody | ImportOutcome {
     const isDraft = memo.status === 'draft';
     if (!hasRow(port, 'clients', memo.clientId)) return 'deliberatelySkipped';
-    const owner = plans.getPlanClientId(memo.planId);
-    if (owner !== undefined && owner !== memo.clientId) return 'deliberatelySkipped';
+    // A finalized memo outlives its plan, whose id another client's plan may have by now.
+    if (isDraft && plans.getPlanClientId(memo.planId) !== memo.clientId) {
+      return 'deliberatelySkipped';
+    }
 
     const row = getTaxChecklistRow(memo.checklistId);
     if (!row) return isDraft ? 'deliberatelySkipped' : memo;

@@ -149,15 +149,11 @@ export function rolloverReviewStore(port: StorePort, sources: PlanSources, taxRe
   ): ImportOutcome {
     const review = validateRolloverReviewBackupEntry(entry);
     if (!review || !restoredClientIds.has(review.clientId)) return 'deliberatelySkipped';
-    const { clientId, planId, baselineId } = review;
+    const { clientId, baselineId } = review;
     if (!hasRow(port, 'clients', clientId)) return 'deliberatelySkipped';
-    const owners = [
-      sources.plans.getPlanClientId(planId),
-      rowOf(port, 'plan_baselines', baselineId)?.client_id,
-    ];
-    if (owners.some((owner) => owner !== undefined && owner !== clientId)) {
-      return 'deliberatelySkipped';
-    }
+    // The plan proves nothing: if it was deleted, another client's plan may have its id by now.
+    const owner = rowOf(port, 'plan_baselines', baselineId)?.client_id ?? clientId;
+    if (owner !== clientId) return 'deliberatelySkipped';
     const prior = priorChecklistOf(review);
     if (prior === 'unreadable') return 'conflicts';
     const isProven =

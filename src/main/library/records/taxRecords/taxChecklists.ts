@@ -85,9 +85,12 @@ export function taxChecklistStore(port: StorePort, sources: PlanSources) {
   const hasActiveTaxChecklistAdoption = (adoptionIdentity: string): boolean =>
     checklists.list({ adoption_identity: adoptionIdentity }).some(isInForce);
 
-  function readPlan(planId: string, isNeeded: boolean): Found {
-    const clientId = sources.plans.getPlanClientId(planId);
-    if (clientId === undefined) return { state: 'absent' };
+  /**
+   * Finds a plan of this client. If the client has deleted it, another client's plan may have the
+   * same id by now: that one does not count.
+   */
+  function readPlan(clientId: string, planId: string, isNeeded: boolean): Found {
+    if (sources.plans.getPlanClientId(planId) !== clientId) return { state: 'absent' };
     const isReadable = !isNeeded || openCurrentPlan(sources.plans, planId).ok;
     return isReadable ? { state: 'present', clientId } : { state: 'unreadable' };
   }
@@ -112,7 +115,7 @@ export function taxChecklistStore(port: StorePort, sources: PlanSources) {
       hasRestoredClient: (id) => restoredClientIds.has(id),
       hasClient: (id) => hasRow(port, 'clients', id),
       hasTaxChecklist: (id) => hasRow(port, 'tax_checklists', id),
-      readPlan,
+      readPlan: (planId, isNeeded) => readPlan(body.clientId, planId, isNeeded),
       readBaseline,
       hasActiveTaxChecklistAdoption,
     });

@@ -1,0 +1,19 @@
+import type { Plan } from '#engine/model/plan.ts';
+import { clientLibrary } from './clientLibrary.ts';
+
+/**
+ * Returns a plan from outside the library with an id under which it can be stored for the client.
+ * The id changes only if another client has papers of a deleted plan with the old one. The same plan
+ * always gets the same id, so that a file that is opened again is recognized.
+ */
+export async function planForClient(plan: Plan, clientId: string): Promise<Plan> {
+  return withPlanId(plan, await clientLibrary().planIdFor(plan.id, clientId));
+}
+
+/** Returns the plan itself if it has this id already. */
+export async function withPlanId(plan: Plan, id: string): Promise<Plan> {
+  if (plan.id === id) return plan;
+  // Imported only now, because the first page must not wait for the schema of plans.
+  const { boundToItself } = await import('#engine/scenarios/patch.ts');
+  return boundToItself({ ...structuredClone(plan), id });
+}
