@@ -2,7 +2,7 @@
 declare const __APP_VERSION__: string;
 
 interface Window {
-  /** Absent in a plain browser. */
+  /** Absent in a plain browser and in the window that a client sees. */
   readonly desktop?: import('#window-bridge/desktopApi.ts').DesktopApi;
   /** Only in the window that a client sees. */
   readonly clientPresentation?: import('#window-bridge/presentationApi.ts').ClientPresentationApi;

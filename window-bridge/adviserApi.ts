@@ -5,10 +5,7 @@ import { type ApiOf, request } from './channelTable.ts';
 
 const refused = refuse('invalid_input');
 
-/**
- * The advisers who use this computer. The acting adviser's name is stored with everything that they
- * approve or record.
- */
+/** The advisers who use this computer. Records of their work name the one who is acting. */
 export const adviserChannels = {
   getState: request('desktop:adviser:get-state').answers<Answer<AdviserState>>(),
   /**
@@ -36,7 +33,7 @@ export interface AdviserState {
 }
 
 /**
- * Only a firm's library has an audit ledger, and AI applications cannot read it until the firm
- * consents.
+ * Only a firm's library has an audit ledger. AI applications cannot read such a library until the
+ * firm consents.
  */
 export type LibraryKind = 'personal' | 'firm';

@@ -80,7 +80,10 @@ export const aiConnectionChannels = {
   runDoctor: request('desktop:mcp:run-doctor').answers<DoctorReport>(),
   resetState: request('desktop:mcp:reset-state').answers<ConnectionChange>(),
 
-  /** Tells AI applications which plan the window shows. */
+  /**
+   * Tells the desktop process which plan is open, because AI applications may read it if the user
+   * allows that.
+   */
   setActivePlan: request('desktop:mcp:set-active-plan', activePlan).answers<void>(),
   clearActivePlan: request('desktop:mcp:clear-active-plan').answers<void>(),
 

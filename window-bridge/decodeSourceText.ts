@@ -1,7 +1,7 @@
 /**
- * Returns the text of a file that the user has chosen: as UTF-8 if possible, otherwise as
- * Windows-1252, which older programs write. The desktop process and the pages share this function,
- * because both read files and must decode them alike.
+ * Returns the text of a client's or broker's file: as UTF-8 if possible, otherwise as Windows-1252,
+ * which older programs write. The desktop process and the pages share this function, because both
+ * read such files and must decode them alike.
  */
 export function decodeSourceText(bytes: Uint8Array): string {
   try {

@@ -60,7 +60,10 @@ export const DESKTOP_CHANNELS = {
   >(),
   /** Clears the list, and withdraws the permission to save to paths without asking. */
   clearRecentPlanFiles: request('desktop:recent-plan-files:clear').answers<void>(),
-  /** Asks where to save the content, unless `path` names a file that was opened or saved before. */
+  /**
+   * Asks where to save the content if `path` is missing. `path` must be that of a plan file that
+   * the user has opened or saved before.
+   */
   savePlanFile: request(
     'desktop:plan-file:save',
     z.string(),
@@ -72,14 +75,14 @@ export const DESKTOP_CHANNELS = {
     z.string(),
     exportDataFileOptions.catch({ suggestedName: '', extensions: [] }),
   ).answers<ExportDataFileAnswer>({ ok: false, reason: 'too_large' }),
-  /** Prints the page that the window shows now. */
+  /** Saves the page that the window shows now as a PDF file, where the user chooses. */
   printReportPdf: request(
     'desktop:report:print-pdf',
     printReportOptions.optional().catch(undefined),
   ).answers<PrintReportAnswer>(),
   /**
-   * Lets the user choose a client's file. With `document`, the answer always contains its bytes.
-   * With `text`, it contains the file's text, or its bytes if it is no text file.
+   * Lets the user choose a client's file. With `document`, the answer contains its bytes. With
+   * `text`, it contains the file's text, or its bytes if it is no text file.
    */
   openIntakeSource: request(
     'desktop:intake-source:open',
@@ -92,7 +95,8 @@ export const DESKTOP_CHANNELS = {
   ).answers<TreasuryPricesAnswer>(),
 
   /**
-   * Returns the plan file with which the program was started, but only once. Null if there is none.
+   * Returns the plan file with which the program was last started, but only once. Null if there is
+   * none.
    */
   getPendingOpenPlanFile: request(
     'desktop:plan-file:get-pending-open',

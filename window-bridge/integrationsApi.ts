@@ -30,8 +30,8 @@ const customFields = connection.extend({ planStatusFieldId: choice, reviewDateFi
 export const integrationChannels = {
   getCatalog: request('desktop:integrations:get-catalog').answers<ConnectorCatalogView>(),
   /**
-   * Creates a file for support. It contains no client's data, no token, and no id that is used
-   * elsewhere.
+   * Returns the content of a file for support. It contains no client's data and no token, and
+   * identifies connections only by a digest.
    */
   getDiagnosticsExport: request(
     'desktop:integrations:get-diagnostics-export',
@@ -45,13 +45,14 @@ export const integrationChannels = {
     CredentialRevoked | IntegrationRefusal
   >(invalidInput()),
   /**
-   * Repeats the last run if it failed, otherwise imports from the CRM and then exports to it.
-   * Resolves when the runs have ended.
+   * Repeats the last run if it failed, unless it was an export that the CRM refused. Otherwise
+   * imports from the CRM and then exports to it. Resolves when the runs have ended.
    */
   retry: request('desktop:integrations:retry', connection).answers<RunResult>(invalidInput()),
 
   /**
-   * Returns everything that a connection has read from the CRM, which can be thousands of records.
+   * Returns what a connection has read from the CRM, which can be thousands of records, and the
+   * choices that the user has made for the connection.
    */
   listStaged: request('desktop:integrations:list-staged', connection).answers<
     ConnectionData | IntegrationRefusal
@@ -94,7 +95,7 @@ export interface ConnectorCatalogView {
 export type ConnectorStoreState = 'ok' | 'unavailable' | 'malformed' | 'unreadable';
 
 export interface CatalogConnection extends ConnectionHealth {
-  /** Null for a connection that is known only by its token. */
+  /** Null if the client is unknown, for example because only the connection's token is left. */
   readonly clientId: string | null;
 }
 
@@ -156,8 +157,8 @@ export interface ConnectionData {
 }
 
 /**
- * One value of a record in a CRM, for the user to decide on. If the record changes in the CRM, its
- * value appears again with another `stagedDigest`.
+ * One value of a record in a CRM, for the user to decide on. If the CRM reports a later change of
+ * the record, its value appears again with another `stagedDigest`.
  */
 export interface StagedChange {
   readonly stagedDigest: string;

@@ -20,7 +20,10 @@ export const planCopyChannels = {
   read: request('desktop:plan-copies:read', z.string()).answers<KeptPlan | null>(),
   /** Replaces the copy of a plan and deletes its draft. Resolves when the copy is on the disk. */
   keepPlan: request('desktop:plan-copies:keep-plan', planSummary, document).answers<void>(),
-  /** Stores the draft of a plan beside its copy: the last edited text, if that is no valid plan. */
+  /**
+   * Stores the draft of a plan beside its copy, if there is one. The draft is the last edited
+   * version, if that is no valid plan.
+   */
   keepDraft: request('desktop:plan-copies:keep-draft', planSummary, document).answers<void>(),
   remove: request('desktop:plan-copies:remove', z.string()).answers<void>(),
 };
@@ -32,6 +35,6 @@ export interface KeptPlan {
   readonly summary: PlanSummary;
   /** The last valid plan as it was stored, of any schema version. */
   readonly plan: unknown;
-  /** The last edited text, if that is no valid plan. Otherwise null. */
+  /** The last edited version, if that is no valid plan. Otherwise null. */
   readonly draft: unknown;
 }

@@ -27,7 +27,10 @@ export const presentationChannels = {
     'presentation:control:set-font-scale',
     z.literal(PRESENTATION_FONT_SCALES, 'presentation: invalid font scale'),
   ).answers<PresentationStatus>(),
-  /** Called for changes that this window did not request. It should then read the status again. */
+  /**
+   * Called when the displays or the client's window have changed. The page should then read the
+   * status again.
+   */
   onStatusChanged: event('presentation:control:status-changed'),
 };
 

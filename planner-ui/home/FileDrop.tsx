@@ -1,7 +1,10 @@
 import styles from './FileDrop.module.css';
 import { useDroppedFile } from './useDroppedFile.ts';
 
-/** Takes a file that is dropped anywhere on the window, and says so while one hovers over it. */
+/**
+ * Passes a file that is dropped on the window to `onFile`, and shows a sign while one hovers over
+ * it.
+ */
 export function FileDrop({ onFile }: { readonly onFile: (file: File) => void }) {
   const isHovering = useDroppedFile(onFile);
   if (!isHovering) return null;

@@ -9,7 +9,10 @@ export interface FileImport {
   /** Null if the desktop process refused or could not read the file. */
   readonly name: string | null;
   readonly found: OpenedPlanFile;
-  /** Describes the outcome for the file's plans, if they were not all simply stored. */
+  /**
+   * Describes what became of the file's plans. Without it, the report says that all of them were
+   * imported.
+   */
   readonly summary?: string;
 }
 
@@ -63,7 +66,6 @@ function Repairs({ plan, repairs }: OpenedPlan) {
   );
 }
 
-/** A longer list does not help, because correcting the first fault often corrects others. */
 const MOST_FAULTS = 10;
 
 function Reason({ subject, sentence, faults }: Refusal & { readonly subject: string }) {

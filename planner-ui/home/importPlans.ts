@@ -48,7 +48,10 @@ export function asOwnPlan(plan: Plan): Plan {
 
 const HAS_ADDRESS = /^[\w-]+$/;
 
-/** Keeps the time at which the plan was last changed: importing it is no change. */
+/**
+ * Keeps the time at which the plan was last changed, if it is readable: importing a plan is no
+ * change.
+ */
 async function save(plan: Plan, store: PlanStore): Promise<Plan> {
   const changedAt = new Date(plan.updatedAtIso);
   const isReadable = !Number.isNaN(changedAt.getTime());

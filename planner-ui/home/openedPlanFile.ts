@@ -49,8 +49,8 @@ export function unreachedFile(
 }
 
 export async function readDroppedFile(file: File): Promise<OpenedPlanFile> {
-  // Checked before reading, because a huge file such as a film would fill the memory. A character
-  // takes at most three bytes.
+  // Checked before reading, because a huge file such as a film would fill the memory. A UTF-16 unit
+  // takes at most three bytes in UTF-8.
   if (file.size > 3 * MAX_BACKUP_JSON_CHARS) return refusal(TOO_LARGE);
   let text: string;
   try {

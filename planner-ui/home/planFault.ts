@@ -8,7 +8,7 @@ import { ITEM_NAMES } from '../planFields/placeNames.ts';
 
 /** Something that is wrong with a plan that could not be read. */
 export interface PlanFault {
-  /** Says which entry is wrong, whose it is, and what it should be. */
+  /** Says which entry is wrong, whose it is and, if known, what it should be. */
   readonly sentence: string;
   /** The original text of the plan's check, for people who look into the cause. */
   readonly issue: string;
@@ -38,7 +38,7 @@ function faultSentence(
   }
   if (fault === 'duplicate') return `${place} has the same ID as another ${named}.`;
   const isDateWrong = message === 'expected YYYY-MM-DD';
-  // All other messages are complete sentences about a record.
+  // For all other messages, `advice` says enough by itself.
   if (!isDateWrong && !/^(Invalid|Too small|Too big)\b/.test(message)) {
     return `${place}: ${advice}.`;
   }

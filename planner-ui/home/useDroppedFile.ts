@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 
-/** Takes a file that is dropped anywhere on the window, and tells whether one hovers over it. */
+/** Passes a file that is dropped on the window to `onFile`. Returns whether one hovers over it. */
 export function useDroppedFile(onFile: (file: File) => void): boolean {
   const [isHovering, setHovering] = useState(false);
   const take = useEffectEvent(onFile);

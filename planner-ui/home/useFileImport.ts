@@ -3,7 +3,7 @@ import { usePlanStore } from '../plans/PlanStoreProvider.tsx';
 import type { FileImport } from './ImportReport.tsx';
 import type { OpenedPlanFile } from './openedPlanFile.ts';
 
-/** Imports plan files, and keeps the outcome of the last one until the user dismisses it. */
+/** Imports plan files, and keeps the outcome of the last one until `dismissImport` is called. */
 export function useFileImport() {
   const store = usePlanStore();
   const [lastImport, setLastImport] = useState<FileImport | null>(null);

@@ -17,7 +17,7 @@ interface ListedPlans {
  */
 export function usePlanList(lastChange: unknown) {
   const store = usePlanStore();
-  /** Null while the store is being read, and if it could not be read at all. */
+  /** Null until the store has been read successfully. */
   const [plans, setPlans] = useState<ListedPlans | null>(null);
   const [isUnreadable, setUnreadable] = useState(false);
   const [changes, setChanges] = useState(0);

@@ -59,7 +59,7 @@ test('nothing behind the lock can be seen or reached, until it is unlocked', asy
   const { width, height } = cover.element().getBoundingClientRect();
   expect([width, height]).toEqual([innerWidth, innerHeight]);
 
-  // A dialog that the page opens now would lie above everything else.
+  // A dialog that the page opens now lies above the lock for a moment.
   const question = document.querySelector<HTMLDialogElement>(
     `#${INACTIVITY_LOCK_APP_ROOT_ID} dialog`,
   );
@@ -71,7 +71,7 @@ test('nothing behind the lock can be seen or reached, until it is unlocked', asy
   await userEvent.click(cover, { position: { x: 5, y: 5 } });
   await expect.element(unlockButton).toHaveFocus();
 
-  // Keys must not reach the page either if nothing has the focus.
+  // Keys must not reach the page even if nothing has the focus.
   (document.activeElement as HTMLElement).blur();
   await userEvent.keyboard('{Escape}{Escape}');
   await expect.element(cover).toBeVisible();

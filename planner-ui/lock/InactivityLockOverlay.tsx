@@ -27,7 +27,8 @@ export function InactivityLockOverlay({ lock }: { readonly lock: WindowLockApi }
       lock.ackLockApplied();
     } else {
       setAppRootIsolated(false);
-      // Gives the focus back to where it was.
+      // Closes last, because closing returns the focus to the page, which cannot take it while
+      // inert.
       dialog.current?.close();
     }
   }, [state, lock]);
@@ -35,15 +36,15 @@ export function InactivityLockOverlay({ lock }: { readonly lock: WindowLockApi }
   useEffect(() => {
     const keepKeys = (event: KeyboardEvent) => {
       if (!dialog.current?.open) return;
-      // The page may listen for its shortcuts anywhere.
+      // Otherwise the page would still react to its keyboard shortcuts.
       event.stopPropagation();
       // Otherwise these keys would close this dialog or one behind it, or move the focus.
       if (event.key !== 'Escape' && event.key !== 'Tab') return;
       event.preventDefault();
       dialog.current.querySelector('button')?.focus();
     };
-    // If the page opens a dialog now, that dialog would receive all input although it is hidden.
-    // Opening the lock again moves it to the top.
+    // If the page opens a modal dialog now, the lock can no longer be operated, although the dialog
+    // is hidden. Opening the lock again moves it to the top.
     const comeToTop = ({ target, newState }: ToggleEvent) => {
       if (newState !== 'open' || target === dialog.current || !dialog.current?.open) return;
       dialog.current.close();
@@ -74,8 +75,8 @@ export function InactivityLockOverlay({ lock }: { readonly lock: WindowLockApi }
 }
 
 /**
- * Hides the window's title, because it names the open plan and stays visible in the taskbar. Returns
- * a function that shows the latest title again.
+ * Hides the window's title, because it can name a plan and stays visible in the taskbar. Returns a
+ * function that shows the latest title again.
  */
 function coverTitle(): () => void {
   let covered = document.title;
@@ -85,7 +86,7 @@ function coverTitle(): () => void {
     document.title = PRODUCT;
   };
   cover();
-  // The page may still be loading, and set its title only then.
+  // A page that is still loading sets its title later.
   const changes = new MutationObserver(cover);
   changes.observe(document.head, { childList: true, subtree: true });
   return () => {

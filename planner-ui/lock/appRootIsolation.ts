@@ -1,4 +1,4 @@
-/** The element that holds all of a window's page except the lock. */
+/** The id of the element that contains the window's page, but not the lock. */
 export const INACTIVITY_LOCK_APP_ROOT_ID = 'kestrix-app-root';
 
 /** Takes the page behind the lock from sight, from input and from assistive technology. */

@@ -10,17 +10,14 @@ interface QuestionStatusProps {
   readonly question: Question<unknown>;
   /** Says what is being done: "Simulating 1,000 market paths…" */
   readonly doing: string;
-  /** Tells those who cannot see the answer that it is there. */
+  /** Tells screen readers that the answer is there. */
   readonly done: string;
-  /** Explains a failure. By default, the error's own message is shown. */
+  /** Returns the text to show for a failure. By default, this is the error's own message. */
   readonly errorText?: (error: unknown) => string;
   readonly canStop?: boolean;
 }
 
-/**
- * Shows the progress of a long calculation, or why it failed. Belongs below the answer that it
- * updates.
- */
+/** Shows the progress of a long calculation, or why it failed. */
 export function QuestionStatus({
   question,
   doing,

@@ -1,7 +1,7 @@
 import type { plannerQuestions } from '#workers/planner/questions.ts';
 import { createWorkerPool } from './workerPool.ts';
 
-/** Runs calculations that take longer than a keystroke in a worker. */
+/** Runs long calculations in workers, so that the window responds to input meanwhile. */
 export const askPlanner = createWorkerPool<typeof plannerQuestions>(spawnPlannerWorker, {
   // Random markets use up to eight workers. Beside them, a meeting runs one comparison and two
   // searches for the possible spending.

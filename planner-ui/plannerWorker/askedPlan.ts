@@ -1,6 +1,6 @@
 import type { Plan } from '#engine/model/plan.ts';
 
-/** What most calculations in a worker start from. */
+/** A plan, and what else a screen needs to calculate with it. */
 export interface AskedPlan {
   readonly plan: Plan;
   /** The year in which its projection begins. */

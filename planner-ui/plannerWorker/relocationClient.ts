@@ -14,8 +14,8 @@ interface RelocationRunOptions {
 }
 
 /**
- * Compares homes. The random markets, which take most of the time, are distributed among all
- * workers.
+ * Compares homes. If success rates are wanted, their random markets take most of the time, and are
+ * distributed among several workers.
  */
 export async function runRelocationCompare(
   { plan, candidates, startYear, monteCarlo = null }: RelocationCompareRequest,

@@ -2,8 +2,8 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 
 interface QuestionOptions<Answer> {
   /**
-   * Everything that the answer depends on, above all the plan, of which each edit creates a new
-   * object. An answer is current as long as these objects are identical.
+   * If one of these inputs changes, the answer is outdated. Each edit of the plan creates a new
+   * plan object, which counts as a change.
    */
   readonly inputs: readonly unknown[];
   readonly ask: (run: QuestionRun) => Promise<Answer>;
@@ -15,7 +15,7 @@ interface QuestionOptions<Answer> {
 }
 
 export interface QuestionRun {
-  /** Aborts the calculation, so that its worker is free for the next one. */
+  /** Aborts the calculation when its answer is no longer needed. */
   readonly signal: AbortSignal;
   /** From 0 to 1. */
   readonly onProgress: (share: number) => void;
@@ -33,10 +33,13 @@ export interface Question<Answer> {
    * from it then.
    */
   readonly isOutdated: boolean;
-  /** The error of the last run, if nothing has changed since. Otherwise null. */
+  /**
+   * The error of the last run that was not stopped. Null if it succeeded, while a newer run is in
+   * progress, and once something has changed.
+   */
   readonly error: unknown;
   readonly isRunning: boolean;
-  /** From 0 to 1. Undefined where nobody knows. */
+  /** From 0 to 1. Undefined until the calculation reports its progress, which not all do. */
   readonly progress: number | undefined;
   readonly run: () => void;
   /** Ends the run and keeps the last answer. */
@@ -54,8 +57,8 @@ interface Outcome<Answer> {
 }
 
 /**
- * Runs a long calculation for as long as its screen is there. If there are several runs, only the
- * latest one counts.
+ * Runs a long calculation, and aborts it when its screen disappears. If there are several runs,
+ * only the latest one counts.
  */
 export function useAnswer<Answer>({
   inputs,
@@ -122,7 +125,7 @@ export function useAnswer<Answer>({
     [],
   );
 
-  // An answer is current again if the user has undone the changes since.
+  // An outdated answer becomes current again when its inputs come back.
   const isCurrent = outcome !== null && areSame(outcome.inputs, inputs);
   return {
     answer: outcome?.answer ?? null,

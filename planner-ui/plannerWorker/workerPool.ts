@@ -4,7 +4,7 @@ import type { Asked, Questions, Reply } from '#workers/answerQuestions.ts';
 export const WORKER_UNAVAILABLE_MESSAGE =
   'This window could not start a background calculation, so there is no answer here. Closing and reopening the planner may help.';
 
-/** Thrown if no worker can be started. Another attempt would not help. */
+/** Thrown if no worker can be started. Some callers then calculate in the window itself. */
 export class WorkerUnavailableError extends Error {
   override readonly name = 'WorkerUnavailableError';
 
@@ -14,7 +14,9 @@ export class WorkerUnavailableError extends Error {
 }
 
 interface PoolOptions {
-  /** How many idle workers are kept for later questions. Each takes some 20 MB. */
+  /**
+   * How many idle workers are kept for later questions. An idle planner worker takes some 25 MB.
+   */
   readonly mostIdle?: number;
 }
 
@@ -27,9 +29,9 @@ export interface AskOptions {
 }
 
 /**
- * Creates a function that sends each question to a worker of its own. The worker is kept for later
- * questions, which then start sooner. An aborted question ends its worker, because nothing else can
- * interrupt it.
+ * Creates a function that sends each question to a worker of its own. Up to `mostIdle` workers are
+ * kept for later questions, which then start sooner. An aborted question ends its worker, because
+ * nothing else can interrupt a calculation.
  */
 export function createWorkerPool<Table extends Questions>(
   startWorker: () => Worker,

@@ -18,7 +18,7 @@ interface ImportAvailability {
 interface PlanStoreProviderProps {
   /** If another object is passed, an open plan is read again from that store. */
   readonly store: PlanStore;
-  /** Whether open plans cannot be edited. By default the same as around the provider. */
+  /** Whether open plans are read-only. By default as in the provider around this one. */
   readonly readOnly?: boolean;
   readonly children: ReactNode;
 }

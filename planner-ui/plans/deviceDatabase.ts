@@ -6,18 +6,21 @@ import { forgetBalanceHistory } from '../import/balances/deviceBalanceHistory.ts
 import { isExamplePlanId } from './examplePlanId.ts';
 import { answerOf, windowDatabase } from './windowDatabase.ts';
 
-// The database of plans in the window's own storage. It always contains the copies of library
-// examples, and also the user's plans unless a client library stores them. A record is a whole plan
-// as it was saved, perhaps by another version of the program.
+// The database of plans in the window's own storage. It contains the copies of examples that the
+// user has opened, and also the user's own plans unless a client library stores them. A record in
+// `plans` is a whole plan as it was saved, perhaps by another version of the program.
 
 export const PLAN_DB_NAME = 'corvanta.v2';
 const DB_VERSION = 3;
 const PLANS_STORE = 'plans';
 /** Summaries for the list of plans, which would otherwise have to read megabytes of whole plans. */
 const SUMMARIES_STORE = 'summaries';
-/** Edited versions of plans that are not valid. `plans` still contains the last valid version. */
+/**
+ * The last edited version of each plan, if that version is not valid. `plans` still contains the
+ * last valid one.
+ */
 const DRAFTS_STORE = 'drafts';
-/** The success rate that was worked out last. */
+/** The success rate that was last calculated for each plan. */
 const RATES_STORE = 'rates';
 const STORES = [PLANS_STORE, SUMMARIES_STORE, DRAFTS_STORE, RATES_STORE] as const;
 

@@ -1,4 +1,4 @@
-/** Precedes the example's id in the ids of device copies of library examples. */
+/** Begins the plan id of the copy of an example on this device. The example's own id follows. */
 export const EXAMPLE_PLAN_ID_PREFIX = 'example:';
 
 export function isExamplePlanId(id: string): boolean {

@@ -1,4 +1,4 @@
-/** Where the window keeps small things that belong to no plan. */
+/** Keys in `localStorage`, for small things that are stored outside the plans. */
 export const STORAGE_KEYS = {
   insightsDismissed: 'corvanta.insights.dismissed',
   examplesExpanded: 'corvanta.examples.expanded',
@@ -20,6 +20,6 @@ export function writeLocal(key: string, value: string): void {
   try {
     localStorage.setItem(key, value);
   } catch {
-    // The caller's value then only lasts until the window closes.
+    // The value is then lost when the window closes, at the latest.
   }
 }

@@ -6,7 +6,8 @@ interface CopyNews {
   /** Plans whose copy is newer than the stored version. */
   readonly newer: readonly PlanSummary[];
   /**
-   * Plans that exist only as a copy. They were lost, because deleting a plan also deletes its copy.
+   * Plans that exist only as a copy. The user did not delete them, because deleting a plan also
+   * deletes its copy.
    */
   readonly lost: readonly PlanSummary[];
 }
@@ -37,7 +38,7 @@ async function copyPlans(plans: readonly PlanSummary[]): Promise<void> {
   }
 }
 
-/** Puts lost plans back into the window's storage. Throws when that does not take them. */
+/** Puts lost plans back into the window's storage. Throws if the storage refuses one. */
 export async function bringBack(lost: readonly PlanSummary[]): Promise<void> {
   for (const { id } of lost) {
     const copy = await planCopies().read(id);

@@ -4,14 +4,14 @@ import { EXAMPLE_PLAN_ID_PREFIX } from './examplePlanId.ts';
 import { duplicateNameDefault } from './planNames.ts';
 
 export interface SaveOptions {
-  /** The year that the projection starts in: nothing planned may lie before it. */
+  /** The first year of the projection. If given, `asOfIssues` must find no issue in the plan. */
   readonly asOfYear?: number;
   /**
    * Whether the plan was opened from the store that it is saved to. If it is missing there now, it
-   * was deleted and must not be created again.
+   * was deleted, and a client library does not create it again.
    */
   readonly isEdit?: boolean;
-  /** Whether it was made of a library example, whose household is invented. */
+  /** Whether the plan is made of an example, whose household is invented. */
   readonly isOfExample?: boolean;
 }
 
@@ -28,8 +28,8 @@ export function checkPlanForSave(
 }
 
 /**
- * Issues with events that are dated before the plan's first year. They must have happened already,
- * but the projection would repeat them.
+ * Issues with lump sums that were to replace a pension before the projection starts. The projection
+ * would contain neither the lump sum nor the pension.
  */
 export function asOfIssues({ accounts }: Plan, asOfYear: number): readonly string[] {
   return accounts.flatMap((account, index) => {
@@ -66,7 +66,7 @@ export function cloneAsUserPlan(
   return boundToItself(clone);
 }
 
-/** The device copy of an example as a plan of the user's own. */
+/** Makes a plan of the user's own out of an example. */
 export function convertedFromExample(
   example: Plan,
   { now = new Date(), newId = () => crypto.randomUUID() }: Omit<CopyOptions, 'name'> = {},

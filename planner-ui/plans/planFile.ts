@@ -2,7 +2,10 @@ import { CURRENT_PLAN_SCHEMA_VERSION, type Plan } from '#engine/model/plan.ts';
 import { convertUndefinedLegacyScenarioPatches } from '#engine/scenarios/patch.ts';
 import { ENGINE_VERSION } from '#engine/version.ts';
 
-/** One plan, with the year and the versions that its figures were worked out with. */
+/**
+ * The text of a plan file: the plan, with the year and the versions that its figures were
+ * calculated with.
+ */
 export function serializeSinglePlan(plan: Plan, startYear: number): string {
   const file = {
     plan: jsonSafePlan(plan),

@@ -20,7 +20,7 @@ export function clampPlanName(name: string): string {
   return cutToUnits(name, PLAN_NAME_MAX_LENGTH);
 }
 
-/** A default name that no other plan has. */
+/** A default name that is not among `taken`. */
 export function newPlanName(taken: readonly string[]): string {
   const names = new Set(taken);
   let name = 'My plan';

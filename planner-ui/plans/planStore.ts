@@ -30,7 +30,7 @@ export interface PlanStore {
   listPlans(): Promise<readonly PlanSummary[]>;
   /**
    * Returns the plan as it was stored, perhaps by another version of the program. Undefined or null
-   * if there is none, and not a valid plan if it cannot be read.
+   * if there is none. A plan that cannot be read may come back as an empty object.
    */
   loadPlan(id: string): Promise<unknown>;
   /** Calls of `savePlan` and `saveDraft` for an existing plan take effect in their order. */
@@ -61,8 +61,8 @@ export interface PlanStore {
    */
   ownerOf?(id: string): Promise<OwnedPlan | null>;
   /**
-   * Returns a plan from a file with an id under which it can be stored. Other households may still
-   * have papers that name its old one. Missing if all plans are the user's own.
+   * Returns a plan that comes from a file, with another id if papers of another household name its
+   * own. Missing if all plans are the user's own.
    */
   withFreeId?(plan: Plan): Promise<Plan>;
 }

@@ -19,7 +19,7 @@ export function windowDatabase(
     // Otherwise the browser may delete the data when the disk is full.
     navigator.storage.persist();
     database.onclose = forget;
-    // Otherwise a request to delete or upgrade the database would wait for this window forever.
+    // Otherwise a request to delete or upgrade the database would wait until this window closes.
     database.onversionchange = () => {
       database.close();
       forget();

@@ -18,7 +18,10 @@ interface HouseholdMapSectionProps {
   readonly map: PresentationHouseholdMap;
 }
 
-/** Who and what belongs to the household, without a single amount. */
+/**
+ * The map of the people and possessions of a household. Shows which have an amount, but not the
+ * amounts.
+ */
 export function HouseholdMapSection({ map }: HouseholdMapSectionProps) {
   const { width, height, nodes } = map;
   const nodeKeys = identityKeys(nodes, nodeIdentity);
@@ -56,8 +59,8 @@ export function HouseholdMapSection({ map }: HouseholdMapSectionProps) {
 }
 
 /**
- * The height of a map's largest text in pixels of the map, and the largest share of the display
- * that it may take.
+ * The height of the names in pixels of the map, and the largest share of the display's height that
+ * they take with the normal text size.
  */
 const NAME_HEIGHT = 13;
 const NAME_SHARE = 0.029;
@@ -65,8 +68,8 @@ const NAME_SHARE = 0.029;
 const WIDTH_SHARE = 0.86;
 
 /**
- * As wide as the display, unless that makes the names of a small household larger than all other
- * text.
+ * Returns the scale that makes the map as wide as a leaf. Limited, so that the names in a small map
+ * are not larger than other text.
  */
 function useScaleToDisplay(width: number): number {
   const displayWidth = useSyncExternalStore(onResize, () => innerWidth);
@@ -123,7 +126,7 @@ function HouseholdMapEdgeGraphic({
   );
 }
 
-/** All that the map shows, in words. */
+/** The content of the map as a table. */
 export function HouseholdMapList({ map: { nodes } }: HouseholdMapSectionProps) {
   const keys = identityKeys(nodes, nodeIdentity);
   return (

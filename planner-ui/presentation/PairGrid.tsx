@@ -4,7 +4,7 @@ import styles from './PairGrid.module.css';
 
 interface PairGridProps {
   readonly rows: readonly PresentationRow[];
-  /** Shows figures so large that they fill a leaf. Those of the proposal stand out. */
+  /** Shows rows of figures enlarged, above all the figures of the proposal. */
   readonly isLarge?: boolean;
 }
 
@@ -40,7 +40,7 @@ export function PairGrid({ rows, isLarge = false }: PairGridProps) {
   );
 }
 
-/** False if the row contains a sentence on why it has no figures. */
+/** Tells figures from sentences by their length. A sentence says why there is no figure. */
 const isFigures = (row: PresentationRow): boolean => longestOf(row) <= '≥ $123,456,789'.length;
 
 const longestOf = ({ baseline, proposal }: PresentationRow): number =>

@@ -4,8 +4,8 @@ import type {
 } from '#window-bridge/presentationPayload.ts';
 
 /**
- * Makes a React key for each item, because the items have no ids. The same items always get the
- * same keys.
+ * Makes a React key for each item from its content, because the items have no ids. Items with the
+ * same content are numbered.
  */
 export function identityKeys<Item>(
   items: readonly Item[],
@@ -28,7 +28,7 @@ export function edgeIdentity({ path, label = '' }: PresentationMapEdge): string 
   return [path, label].join('|');
 }
 
-/** The middle between the two ends of a path; null for one that has no two ends. */
+/** The middle between the two ends of a path. Null if the path has fewer than two points. */
 export function edgeLabelPoint(path: string): { readonly x: number; readonly y: number } | null {
   const numbers = (path.match(/-?\d+(?:\.\d+)?/g) ?? []).map(Number);
   if (numbers.length < 4) return null;

@@ -27,12 +27,12 @@ export function useLeaves(bookmark: RefObject<Bookmark | null>, householdName: s
   return view;
 }
 
-/** Events of one movement follow each other faster than this. */
+/** Wheel events that follow each other within this time count as one movement. */
 const PAUSE_MS = 100;
 
 /**
- * Turns a leaf with each movement of the wheel. The browser alone would stay at the same leaf,
- * because one notch scrolls too little.
+ * Turns a leaf with each movement of the wheel, once the end of the leaf is in sight. The browser
+ * alone would stay at the same leaf, because one notch scrolls too little.
  */
 function turnsLeaves(leaves: () => HTMLElement[]): (event: WheelEvent) => void {
   let lastEvent = Number.NEGATIVE_INFINITY;

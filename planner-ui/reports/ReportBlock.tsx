@@ -3,18 +3,18 @@ import { readBlock } from '#report-model/readReportModel.ts';
 import type { FilledBlock, ReportBlockId } from '#report-model/reportBlocks.ts';
 import type { StoredReportModel } from '#report-model/reportModelTypes.ts';
 
-/** Which parts of which report are shown. */
+/** A report, and which of its blocks to show. */
 export interface ShownReport {
   readonly model: StoredReportModel;
   readonly included: ReadonlySet<string>;
-  /** Whether blocks that are empty in most plans are shown as "None." instead of being left out. */
+  /** Whether optional blocks without content are shown as "None." instead of being left out. */
   readonly includeOptionalBlocks: boolean;
 }
 
 interface ReportBlockProps<Id extends ReportBlockId> extends ShownReport {
   readonly id: Id;
   readonly title: string | ((block: FilledBlock<Id>) => string);
-  /** For blocks that are empty in most plans: whether this one is. */
+  /** For blocks that can be empty without being null: whether this one is. */
   readonly isEmpty?: (block: FilledBlock<Id>) => boolean;
   /** The number of rows in the block. By default it counts as short. */
   readonly length?: (block: FilledBlock<Id>) => number;
@@ -66,7 +66,7 @@ const MOST_ROWS_KEPT_TOGETHER = 12;
 
 interface ReportSectionProps {
   readonly title: string;
-  /** Whether it may run over several pages. */
+  /** Whether the section may run over several pages. */
   readonly flows?: boolean;
   readonly children: ReactNode;
 }

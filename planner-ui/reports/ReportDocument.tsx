@@ -34,7 +34,7 @@ interface ReportDocumentProps {
    * the same name.
    */
   readonly subtitle?: string | null;
-  /** Whether the plan contains no spending, so that there is no answer. */
+  /** Whether the plan contains no spending, so that it proves nothing if the money lasts. */
   readonly hasNoSpending?: boolean;
   /** By default the model's own answer, for steady markets. Stored reports contain no other. */
   readonly answer?: ReportAnswer;

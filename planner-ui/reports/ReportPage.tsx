@@ -95,7 +95,7 @@ function ProjectedReport({ plan, view }: ProjectedPlan) {
   );
 }
 
-/** What a reader of the figures may wonder about. */
+/** Notes on what else influences the figures, such as moves, health insurance and gifts. */
 function PlanNotes({ plan, view }: ProjectedPlan) {
   const notes: ReactNode[] = [
     ...householdNotes(plan),

@@ -14,7 +14,7 @@ interface ReportSheetProps {
 }
 
 /**
- * A document that clients receive on paper, with the firm's name at its top and in the firm's
+ * A document for paper. With a `letterhead`, it has the firm's name at its top and the firm's
  * color.
  */
 export function ReportSheet({ letterhead, footerNote, children }: ReportSheetProps) {

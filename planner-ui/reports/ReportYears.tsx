@@ -164,7 +164,9 @@ export function InheritedTables({ accounts }: InheritedAccounts) {
   });
 }
 
-/** Leaves out the years after the account is empty, which only contain zeros. */
+/**
+ * Leaves out the years at the end without withdrawals, such as those after the account is empty.
+ */
 function untilEmpty<Row extends InheritedAccounts['accounts'][number]['years'][number]>(
   years: readonly Row[],
 ): readonly Row[] {

@@ -21,7 +21,7 @@ export function assumptionRows(assumptions: ReportBlocks['assumptions']): TextRo
 /** Without an override, the state's own rules apply, so that "0.0%" would be misleading. */
 const overrideText = (pct: number): string => (pct > 0 ? fmtPct(pct) : 'None');
 
-/** The sources of the law figures. */
+/** Which editions of the law's figures were used. */
 export function provenanceRows({
   acaCoverageYears = [],
   projectedParameters = null,

@@ -66,7 +66,7 @@ test.each<[string, Partial<TrimmedTournament>, (string | RegExp)[]]>([
     [
       'Not selected under the active objective and guardrails.',
       'Trailed the selected recommendation by $30,000.',
-      // It won by another measure than the estate.
+      // This candidate won by another measure than the estate.
       'Selected winner on the full year-by-year projection.',
     ],
   ],

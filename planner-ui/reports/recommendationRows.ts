@@ -3,7 +3,6 @@ import type { ReportEvidence } from '#report-model/reportBlocks.ts';
 import { claimAgeHeldText, claimAgeSearchRefusal } from '../explain/claimAgeTexts.ts';
 import { fmtSignedYears } from './reportFormats.ts';
 
-/** A row with a name and a text. */
 export type TextRow = readonly [name: string, text: string];
 
 /** The optimizer's recommendation and the reasons for it, a row each. */

@@ -4,8 +4,8 @@ import { ownerName } from '#report-model/planLabels.ts';
 import type { ReportModel } from '#report-model/reportModelTypes.ts';
 
 /**
- * Replaces some texts of a report by those of the report page. The texts of the model itself must
- * not change, because plan records store them.
+ * Replaces some texts of a report by those of the report page, and adds `guaranteedIncome`. The
+ * texts of the model itself must not change, because plan records store them.
  */
 export function inPageWords(model: ReportModel, plan: Plan): ReportModel {
   const { accounts, assumptions, 'income-sources': income } = model.blocks;

@@ -12,7 +12,7 @@ import { escapeHtml, muted, section, table } from './htmlText.ts';
 import { recommendationRows, type TextRow } from './recommendationRows.ts';
 import { fmtSignedYears } from './reportFormats.ts';
 
-// The sections of a report as HTML. A section without content is an empty text.
+// The sections of a report as HTML. An optional section without content is an empty text.
 
 export function headlineSection(model: ReportModel): string {
   const headline = model.blocks['headline-results'];

@@ -65,7 +65,7 @@ function useEditorAhead(): void {
   const pages = usePages().plan;
   useEffect(() => {
     for (const { kind, load } of pages) {
-      // If this fails, the page shows the error when it is opened.
+      // If this fails, the page is loaded again when it is opened, and can then show an error.
       if (kind === 'editor') load().catch(() => {});
     }
   }, [pages]);

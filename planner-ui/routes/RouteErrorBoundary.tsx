@@ -5,7 +5,7 @@ import styles from './RouteErrorBoundary.module.css';
 import { RouteFallback } from './RouteFallback.tsx';
 
 interface RouteErrorBoundaryProps {
-  /** Wraps the error message in the frame that the page would have provided itself. */
+  /** Wraps the error message in the frame that the page would otherwise provide itself. */
   readonly frame?: (standIn: ReactNode) => ReactNode;
   readonly children: ReactNode;
 }
@@ -16,14 +16,15 @@ interface Failure {
 }
 
 /**
- * Stored beyond the reload. Otherwise a page that is permanently missing would reload the window
- * forever.
+ * A key in `sessionStorage`, which outlasts the reload. Otherwise a page that is permanently
+ * missing would reload the window forever.
  */
 const RELOAD_SPENT_KEY = 'corvanta.chunk-reload';
 
 /**
  * Shows an error in place of a page that cannot be shown, so that the rest of the window keeps
- * working. If a file of the page is missing, as after an update, the window is reloaded once.
+ * working. If a file of the page is missing, as after an update, the window is reloaded instead,
+ * but only once until it is closed.
  */
 export class RouteErrorBoundary extends Component<RouteErrorBoundaryProps, Failure> {
   override state: Failure = { error: null, isReloading: false };

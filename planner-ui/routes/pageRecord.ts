@@ -32,7 +32,10 @@ export interface SitePage extends PageFacts {
   readonly address: `/${string}`;
   /** Its entry in the bar at the top of the window. */
   readonly navigation?: Place<NavigationGroup> & { readonly label: string };
-  /** The width of the column for a page of text. Other pages have a layout of their own. */
+  /**
+   * The width of the column that the shell puts the page into. Pages without it have a layout of
+   * their own.
+   */
   readonly column?: 'wide' | 'narrow';
   /**
    * The entry in the plan line, for a page about one plan. Its address contains the plan's id as
@@ -50,20 +53,20 @@ export interface SitePage extends PageFacts {
 }
 
 interface PageFacts {
-  /** What the page is called wherever it is named: in the window's title, headings and the rail. */
-  readonly title: string;
   /**
-   * The entry in the rail beside an open plan. A page without one can only be reached through
-   * links.
+   * The name of the page in the window's title, in the rail, and in links without a label of their
+   * own.
    */
+  readonly title: string;
+  /** The entry in the rail beside an open plan, if the page has one. */
   readonly rail?: Place<RailGroup> & { readonly isFor?: (plan: Plan) => boolean };
-  /** The articles that explain it, by their slugs. */
+  /** The slugs of the articles that explain the page. */
   readonly articles?: readonly string[];
 }
 
 export interface Place<Group> {
   readonly group: Group;
-  /** Within the group, from 1 on. */
+  /** The position within the group, from 1 on. */
   readonly place: number;
 }
 
@@ -83,7 +86,9 @@ export interface SitePageProps {
   readonly appVersion: string;
   /** Null in a plain browser. */
   readonly desktop: DesktopApi | null;
-  /** The outcome of the last import of plans. */
+  /**
+   * The outcome of the last import of plans. Null before the first one, and once it was dismissed.
+   */
   readonly lastImport: FileImport | null;
   readonly onImport: (name: string | null, found: OpenedPlanFile) => void;
 }

@@ -67,13 +67,17 @@ export function withoutLibraryPages(pages: Pages): Pages {
   };
 }
 
-/** Returns the same pages after loading the one at this path, which can then be shown at once. */
+/**
+ * Returns the same pages after loading the `SitePage` at this path, if there is one. It can then be
+ * shown at once.
+ */
 export async function loadPageAt(path: string, pages: Pages): Promise<Pages> {
   const site = pages.site.map((page) => {
     if (!matchPath(page.address, path)) return page;
     return page.load().then(
       (Screen) => ({ ...page, Screen }),
-      // The error is shown when the page is opened.
+      // A page that cannot be loaded now is loaded again when it is opened, and can then show an
+      // error.
       () => page,
     );
   });
@@ -129,7 +133,7 @@ export function useSitePage(address: string): SitePage | undefined {
   return site.find((page) => matchPath(page.address, parsePath(address).pathname ?? ''));
 }
 
-/** The page of a plan that the window shows. */
+/** The page of a plan that the window shows. Undefined if it shows a `SitePage`. */
 export function useOpenPlanPage(): PlanPage | undefined {
   const { pathname } = useLocation();
   const [, root, , address = ''] = pathname.split('/');

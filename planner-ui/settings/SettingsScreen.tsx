@@ -52,7 +52,7 @@ function LockSetting({ lock }: { readonly lock: DesktopApi['inactivityLock'] }) 
   const [minutes, setMinutes] = useState<InactivityLockMinutes | null>(null);
   useEffect(() => {
     lock.getSetting().then(setMinutes, () => {
-      // The panel keeps showing that the setting is being read.
+      // The panel then keeps showing that the setting is being read.
     });
   }, [lock]);
   return <InactivityLockPanel lock={lock} lockMinutes={minutes} setLockMinutes={setMinutes} />;

@@ -1,6 +1,6 @@
 /** A topic of the settings with its name in the list. */
 export interface SettingsTopic {
-  /** The id of the topic's panel, which is also the part of its address after "/settings#". */
+  /** The id of the topic and of its panel, whose address is "/settings#" with this id. */
   readonly id: string;
   readonly label: string;
   /** The address of the topic's own page, if it has one instead of a panel. */

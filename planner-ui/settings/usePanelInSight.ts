@@ -45,7 +45,7 @@ export function usePanelInSight(): readonly [RefObject<HTMLDivElement | null>, s
 function panelAtTop(panels: readonly HTMLElement[]): HTMLElement | undefined {
   const { scrollTop, scrollHeight, clientHeight } = document.documentElement;
   if (scrollTop === 0) return panels[0];
-  // The last one is too short to come up to the top.
+  // The last panel may be too short to come up to the top.
   if (scrollTop + clientHeight > scrollHeight - 2) return panels.at(-1);
   return panels.findLast((panel) => panel.getBoundingClientRect().top < clientHeight / 4);
 }

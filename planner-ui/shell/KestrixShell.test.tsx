@@ -40,7 +40,7 @@ const link = (name: string) => page.getByRole('link', { name, exact: true });
 test('makes a plan, finds it again, and deletes it once that is certain', async () => {
   start();
   await expect.element(page.getByText(/^No plans yet/)).toBeVisible();
-  // Many people double-click everything.
+  // A double click must create only one plan.
   await userEvent.dblClick(page.getByRole('button', { name: 'New plan' }));
   await expect.element(page.getByLabelText('Plan name')).toHaveValue('My plan');
   await expect.poll(() => document.title).toBe('Household · My plan · Corvanta');

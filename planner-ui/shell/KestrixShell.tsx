@@ -37,8 +37,8 @@ export interface KestrixShellProps {
   readonly desktop: DesktopApi | null;
   readonly pages: Pages;
   /**
-   * Restores what a backup contains beside plans, and returns a sentence on the outcome. Null if
-   * the file is no such backup; it may still contain a plan.
+   * Restores a backup of a client library, and returns a sentence on the outcome. Null if the file
+   * is no such backup; it may still contain plans.
    */
   readonly restoreBackup?: (
     file: OpenedFile,
@@ -79,7 +79,7 @@ export function KestrixShell({
     const { name, content } = file;
     const { readPlanFile } = await import('../home/openedPlanFile.ts');
     const { found } = await importFile(name, readPlanFile(content));
-    // If the file could not be read, the user stays on the current page.
+    // If nothing could be imported, the user stays on the current page.
     if (found.ok) navigate('/', { state: BRINGS_NEWS });
   };
   return (

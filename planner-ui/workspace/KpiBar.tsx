@@ -22,7 +22,7 @@ import { SectionLink } from './SectionLink.tsx';
 import { useAfterPaint } from './useAfterPaint.ts';
 import { NO_FIGURES, NO_YEARS, useProjection } from './useProjection.ts';
 
-/** The headline results of the open plan, on every one of its pages. */
+/** The headline results of the open plan, on every page of its workspace. */
 export function KpiBar() {
   const bar = usePublishedHeight<HTMLElement>('--kpi-bar-h');
   const soundPlan = useSoundPlan();

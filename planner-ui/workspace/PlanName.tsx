@@ -37,8 +37,8 @@ export function PlanName() {
 }
 
 /**
- * The longest name that the field accepts. A stored name may be longer than that of new plans: it
- * is never cut, but it cannot grow.
+ * The greatest length that the field accepts. A stored name may be longer than
+ * `PLAN_NAME_MAX_LENGTH`: it is never cut, but it cannot grow.
  */
 function useNameCap(length: number): number {
   const [longest, setLongest] = useState(PLAN_NAME_MAX_LENGTH);

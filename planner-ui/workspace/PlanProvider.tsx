@@ -107,7 +107,7 @@ const SoundPlanCtx = createContext<Plan | null>(null);
 
 /**
  * The last version of the open plan that passed the plan's schema. Figures are computed from it,
- * and never from a half-typed entry.
+ * because the latest edit may not be valid.
  */
 export function useSoundPlan(): Plan {
   const plan = use(SoundPlanCtx);

@@ -62,7 +62,7 @@ export function WorkspaceInner() {
   );
 }
 
-/** The link to the report, if there is one. No other link leads there. */
+/** The link to the report, if there is one. */
 function ReportLink() {
   const { plan } = usePlan();
   const report = usePlanPage('report');

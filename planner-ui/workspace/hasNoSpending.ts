@@ -1,6 +1,6 @@
 import type { Plan } from '#engine/model/plan.ts';
 
-/** Whether the plan has no spending. Its money then lasts forever, which says nothing about it. */
+/** Whether no living expenses are entered. If the money lasts, that then says nothing. */
 export function hasNoSpending({ expenses }: Plan): boolean {
   const { baseAnnual, requiredAnnual = 0, idealAnnual = 0, excessAnnual = 0 } = expenses;
   const isAmortized = expenses.spendingPolicy?.mode === 'abw';

@@ -55,8 +55,8 @@ export function focusIssueTarget(root: HTMLElement, { section, path }: IssueTarg
 const FRAMES = 30;
 
 /**
- * Calls `focusIssueTarget` at each frame until the section's page is there, or until the user goes
- * elsewhere. Returns a function that stops the attempts.
+ * Calls `focusIssueTarget` at each frame until it succeeds, the user goes elsewhere, or `frames`
+ * have passed. Returns a function that stops the attempts.
  */
 export function retryFocus(
   root: () => HTMLElement | null,

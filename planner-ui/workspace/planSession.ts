@@ -24,7 +24,7 @@ const LONGEST_WAIT_MS = 800;
 /** The wait before a failed save is repeated: the user may have made room on the disk meanwhile. */
 const RETRY_MS = 5_000;
 
-/** The reason given where the store itself failed, and not the plan. */
+/** The reason in `loadError` if the store itself failed. */
 export const PLAN_LOAD_STORAGE_UNAVAILABLE = 'storage_unavailable';
 
 export interface PlanSessionState {
@@ -112,7 +112,7 @@ export class PlanSession {
 
   /**
    * Shows a plan that was just read. Its repairs are stored only with the first edit, so that
-   * opening a plan writes nothing.
+   * merely opening a plan does not change the stored one.
    */
   #adopt(plan: Plan, repairs: readonly PlanRepair[]): void {
     const issues = this.#issuesOfDates(plan);
@@ -128,7 +128,10 @@ export class PlanSession {
     });
   }
 
-  /** Issues about dates before the plan's first year. A plan with such issues is never stored. */
+  /**
+   * Issues about dates before the plan's first year. An edit with such issues is stored only as a
+   * draft.
+   */
   #issuesOfDates(plan: Plan): readonly string[] {
     this.#asOfYear = projectionStartYear(plan, new Date());
     return asOfIssues(plan, this.#asOfYear);
@@ -142,7 +145,10 @@ export class PlanSession {
     this.#takeEdit(edited);
   };
 
-  /** Calls `remove`, which removes an item. `putBack` can restore it until the next change. */
+  /**
+   * Calls `remove`, which removes an item. `putBack` can restore the item until the next change,
+   * unless `remove` first asks the user.
+   */
   remove = (item: RemovedItem, remove: () => void | Promise<void>): void | Promise<void> => {
     const before = this.#state.plan;
     const done = remove();

@@ -3,7 +3,7 @@ import { named } from './named.ts';
 
 type Separation = Extract<PlanRepair, { kind: 'sharedIdSeparated' }>;
 
-/** Explains the repair of two items with the same id, which the plan had shown as one. */
+/** Explains the repair of two items with the same id, which the plan had mixed up. */
 export function sharedIdSeparatedMessage(repair: Separation): string {
   const { accountName, renamedType, keptName, keptType } = repair;
   if (renamedType === 'property' && keptType === 'cash') {

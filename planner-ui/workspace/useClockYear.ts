@@ -37,7 +37,10 @@ export function useClockYear(clock = systemClock): number {
 
 export const systemClock = () => new Date();
 
-/** The year that a plan of the user's starts in now. */
+/**
+ * The year in which a projection of the user's own plan starts today. Examples have a year of their
+ * own.
+ */
 export function currentStartYear(): number {
   return systemClock().getFullYear();
 }

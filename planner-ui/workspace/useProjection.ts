@@ -6,7 +6,10 @@ interface ProjectionOptions {
   readonly captureAnnualCashFlow?: boolean;
 }
 
-/** The projection of a plan. It is computed only once for each version of the plan. */
+/**
+ * The projection of a plan. A version of the plan is projected again only for another start year,
+ * or if `captureAnnualCashFlow` is set and was not before.
+ */
 export function useProjection(
   plan: Plan,
   startYear: number,
@@ -26,8 +29,8 @@ export const NO_FIGURES =
 export const NO_YEARS = 'There is no year to project: all planning ages are past.';
 
 /**
- * Null if amounts become too large to compute. It must not throw then, because the user can correct
- * the plan only while the page is there.
+ * Null if the calculation fails, above all because amounts become too large. It must not throw
+ * then, because the user can correct the plan only while the page is there.
  */
 export function figuresIfAny<Figures>(workOut: () => Figures): Figures | null {
   try {

@@ -23,7 +23,7 @@ const change = <Change extends 'update' | 'attach' | 'detach' | 'settle'>(channe
 
 /** Annual reviews: what a firm checks once a year with each client, and with what result. */
 export const annualReviewChannels = {
-  /** All detectors that a template can use, sorted by id. */
+  /** All detectors, sorted by id. Templates cannot use those that are `deprecated`. */
   getDetectorCatalog: libraryRead('desktop:annual-reviews:get-detector-catalog').answers<
     readonly AnnualReviewDetector[]
   >(),
@@ -74,8 +74,8 @@ export const annualReviewChannels = {
     recordInput<AnnualReviewInput<'settle'>>(),
   ).answers<null>(),
   /**
-   * Always returns "invalid_input", because reports on the review queue are saved as files, not in
-   * reviews.
+   * Saves nothing and returns "invalid_input", because reports on the review queue are saved as
+   * files, not in reviews.
    */
   saveQueueExportAttachment: libraryWrite(
     'desktop:annual-reviews:save-queue-export-attachment',

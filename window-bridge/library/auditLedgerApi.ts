@@ -11,7 +11,8 @@ export const auditLedgerChannels = {
   /** All events, the oldest first. A personal library has none. */
   getAuditLog: libraryRead('desktop:library:get-audit-log').answers<readonly ListedAuditRecord[]>(),
   /**
-   * The firm's consent that AI applications may see its clients. Null if it has never given one.
+   * The firm's consent that AI applications may see its clients, even if it was revoked. Null if
+   * the firm has never given one.
    */
   getFirmUnlock: libraryRead('desktop:library:get-firm-unlock').answers<FirmUnlockRecord | null>(),
   importAuditLog: libraryWrite(
@@ -20,7 +21,7 @@ export const auditLedgerChannels = {
   ).answers<ImportCounts>(),
   /**
    * Returns whether the consent was stored. Only a revoked consent is, so that no backup gives AI
-   * applications access.
+   * applications access, and only if the ledger has none.
    */
   restoreFirmUnlock: libraryWrite(
     'desktop:library:restore-firm-unlock',

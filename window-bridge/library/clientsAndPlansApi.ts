@@ -73,7 +73,10 @@ export const clientAndPlanChannels = {
     'desktop:library:restore-client',
     restoredClient,
   ).answers<LibraryClient>(),
-  /** Removes all archived clients, with everything that is kept of them. */
+  /**
+   * Removes all archived clients, with all their records in the library and their connections with
+   * a CRM.
+   */
   clearArchivedClients: libraryWrite('desktop:library:clear-archived-clients').answers<{
     readonly deleted: number;
   }>(),
@@ -130,7 +133,7 @@ export const clientAndPlanChannels = {
   >([]),
   /**
    * Replaces a plan's text by an earlier version. The replaced text becomes an earlier version
-   * itself.
+   * itself. A version that was a draft becomes the draft again instead.
    */
   restorePlanVersion: libraryWrite(
     'desktop:library:restore-plan-version',

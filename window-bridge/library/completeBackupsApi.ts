@@ -17,8 +17,8 @@ export const backupSettingsChannels = {
     'desktop:library:choose-backup-folder',
   ).answers<BackupSettings>(),
   /**
-   * Adds a library backup to the backup folder. This is allowed during a restore, because it
-   * changes nothing in the library.
+   * Adds a library backup to the backup folder, and deletes surplus older ones. This is allowed
+   * during a restore, because it changes nothing in the library.
    */
   writeLibraryBackup: libraryRead(
     'desktop:library:write-library-backup',
@@ -47,7 +47,10 @@ const applyRestore = z.strictObject({
     .optional(),
 });
 
-/** Archives of the whole library. `verifyCompleteExport` works even if no library is open. */
+/**
+ * Archives of the whole library. `getBackupStatus` and `verifyCompleteExport` work even if no
+ * library is open.
+ */
 export const completeBackupChannels = {
   getBackupStatus: request('desktop:library:get-backup-status').answers<BackupStatus>(),
   /** Called when an automatic backup was made or has failed. */
@@ -68,7 +71,10 @@ export const completeBackupChannels = {
   applyCompleteRestore: request('desktop:library:apply-complete-restore', applyRestore).answers<
     RestoreReceiptAnswer | RestoreFailure | Refusal<'invalid_input' | 'canceled'>
   >(refuse('invalid_input')),
-  /** Cancels the preview or restore that is running, which then returns "canceled". */
+  /**
+   * Cancels the preview or restore that is running, which then returns "canceled". Has no effect
+   * once `onRestoreActivating` was called.
+   */
   cancelCompleteRestore: request('desktop:library:cancel-complete-restore').answers<void>(),
   /** Called when the restore can no longer be canceled. */
   onRestoreActivating: event('desktop:library:restore-activating'),

@@ -60,7 +60,7 @@ export const offboardingChannels = {
   retryOffboardingCleanup: request(
     'desktop:library:retry-offboarding-cleanup',
   ).answers<OffboardingAnswer>(),
-  /** Returns the receipt of the last deletion. Null if there was none. */
+  /** Returns the receipt of the last deletion. Null if there is none. */
   getOffboardingRecovery: request(
     'desktop:library:get-offboarding-recovery',
   ).answers<OffboardingReceipt | null>(),
@@ -103,7 +103,7 @@ export type OffboardingAnswer =
 export interface OffboardingReceipt {
   readonly exportId: string;
   readonly completedAtUtc: string;
-  /** A `deferred` receipt is only shown, never stored. */
+  /** `deferred` means that the progress is unknown. Such a receipt is only shown, never stored. */
   readonly status: 'completed' | 'completed-with-residue' | 'degraded' | 'incomplete' | 'deferred';
   readonly scope: OffboardingScope;
   readonly filePathCategory: string;

@@ -46,8 +46,8 @@ export const planRecordChannels = {
   ).answers<PlanRecordVersions>(),
 
   /**
-   * Stores a plan or a baseline with its results as a draft record. Plan and results are determined
-   * here, never taken from the page.
+   * Stores a plan or a baseline with its results as a draft record. The desktop process reads the
+   * plan from the library and calculates the results itself.
    */
   createPlanRecordDraft: libraryWrite(
     'desktop:library:create-plan-record-draft',

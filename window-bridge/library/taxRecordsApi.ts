@@ -140,7 +140,9 @@ export const cpaMemoChannels = {
 
 const ofPriorChecklist = ofPlan.extend({ priorChecklistId: optionalId });
 
-/** Rollover reviews: each compares a tax checklist with what its plan results in a year later. */
+/**
+ * Rollover reviews: each compares a tax checklist with what its plan results in under later law.
+ */
 export const rolloverReviewChannels = {
   listRolloverReviews: libraryRead(
     'desktop:library:list-rollover-reviews',

@@ -19,7 +19,8 @@ export interface PageTextLimits {
 }
 
 /**
- * Reads one page after another and skips pages that cannot be read. Throws if no page can be read.
+ * Reads one page after another until the text limit is reached, and skips pages that cannot be
+ * read. Throws if none can be read, or if one is encrypted.
  */
 export async function readPages(
   pdf: PdfDocument,
@@ -65,7 +66,8 @@ async function readPage(
   const page = await pdf.getPage(number);
   try {
     const { hasText, ...read } = await readPageText(page, limits);
-    // Only pages without text are searched for images, because that takes by far the most time.
+    // Only pages without text are searched for images, because `showsImage` waits until all images
+    // of the page are decoded.
     return { page: number, imageOnly: !hasText && (await showsImage(page, extractor)), ...read };
   } finally {
     page.cleanup();

@@ -7,7 +7,7 @@ export interface DocumentTextRequest {
 export type DocumentTextResult =
   | {
       readonly ok: true;
-      /** The readable pages, in their order. */
+      /** The pages that were read, in their order. */
       readonly pages: readonly DocumentPage[];
       readonly summary: DocumentTextSummary;
     }
@@ -28,7 +28,7 @@ export interface DocumentTextSummary {
   readonly pagesExtracted: number;
   readonly unreadablePages: readonly number[];
   readonly imageOnlyPages: number;
-  /** Whether the document consists of scans, so that there is no text to read. */
+  /** Whether the document has scanned pages but no text. False if a page could not be read. */
   readonly noTextExtracted: boolean;
   readonly totalTextChars: number;
   readonly truncated: boolean;

@@ -78,8 +78,8 @@ const PDF_HEADER_SEARCH_BYTES = 1_024;
 const PDF_MAGIC = [...'%PDF-'].map((mark) => mark.charCodeAt(0));
 
 /**
- * Whether the file begins like a PDF. Other text may come first, such as lines that a printer or a
- * mail program added.
+ * Whether the mark of a PDF is among the first `PDF_HEADER_SEARCH_BYTES`. Other text may come
+ * before it, such as lines that a printer or a mail program added.
  */
 export function hasPdfHeader(bytes: Uint8Array): boolean {
   const start = bytes.subarray(0, PDF_HEADER_SEARCH_BYTES);

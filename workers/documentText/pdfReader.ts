@@ -46,8 +46,7 @@ export function openPdf(
     useWorkerFetch: false,
     useSystemFonts: false,
     disableFontFace: true,
-    // Otherwise each bit of a black and white scan becomes four bytes, and takes many times as
-    // long.
+    // Otherwise each bit of a black and white scan would become four bytes.
     isOffscreenCanvasSupported: false,
     verbosity: VerbosityLevel.ERRORS,
   });
@@ -70,7 +69,7 @@ export async function showsImage(page: PdfPage, { OPS }: PdfExtractor): Promise<
     code === OPS.dependency ? argsArray[index] : [],
   );
   // Waits until the page's images are decoded, which the package has already begun to do. Otherwise
-  // a few dozen good scans would be decoded at once and fill the memory.
+  // the images of many pages would be decoded at once and fill the memory.
   await Promise.all(needed.map((name) => arrivalOf(name, page)));
   const imageOperations = new Set<number>(IMAGE_OPERATIONS.map((name) => OPS[name]));
   return fnArray.some((code) => imageOperations.has(code));

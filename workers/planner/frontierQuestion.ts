@@ -7,10 +7,7 @@ export type FrontierRequest = Omit<SharedPathOptions, 'taxCalculator' | 'onProgr
   readonly plan: Plan;
 };
 
-/**
- * Creates a question about a plan's success rates while one thing in it varies. Answers take
- * several seconds.
- */
+/** Creates a question about a plan's success rates while one thing in it varies. */
 export const frontierQuestion =
   <Frontier>(build: (plan: Plan, options: SharedPathOptions) => Frontier) =>
   ({ plan, ...request }: FrontierRequest, { onProgress }: Asker): Frontier =>

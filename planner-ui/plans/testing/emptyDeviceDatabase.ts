@@ -1,6 +1,6 @@
 import { db } from '../deviceDatabase.ts';
 
-/** Deletes all plans on the device, for tests that begin without any. */
+/** Empties the database of plans in the window's storage. Copies of plans stay. */
 export async function emptyDeviceDatabase(): Promise<void> {
   const database = await db();
   const names = [...database.objectStoreNames];

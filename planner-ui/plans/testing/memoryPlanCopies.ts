@@ -1,6 +1,6 @@
 import type { KeptPlan, PlanCopiesApi } from '#window-bridge/planCopiesApi.ts';
 
-/** Stands for the desktop process, which a test's page does not have. */
+/** Stores copies of plans in place of the desktop process, which a test's page does not have. */
 export class MemoryPlanCopies implements PlanCopiesApi {
   readonly kept = new Map<string, KeptPlan>();
 

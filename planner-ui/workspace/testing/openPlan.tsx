@@ -11,7 +11,10 @@ import { MemoryPlanStore } from '../../plans/testing/memoryPlanStore.ts';
 import { collectPages, PagesProvider } from '../../routes/pages.tsx';
 import { PlanProvider } from '../PlanProvider.tsx';
 
-/** Renders a screen with an open plan. Edits are stored only if the test passes `savePlan`. */
+/**
+ * Renders a screen with an open plan. Valid edits are passed to `savePlan`, and stored nowhere
+ * else.
+ */
 export async function openPlan(
   plan: Plan,
   screen: ReactNode,

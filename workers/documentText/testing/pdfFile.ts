@@ -3,7 +3,7 @@
  */
 export type PdfFilePage = readonly string[] | 'scan' | 'blank' | 'broken';
 
-/** Returns a minimal PDF. If `isLocked` is set, it needs a password that does not exist. */
+/** Returns a minimal PDF. If `isLocked` is set, it is encrypted, and no password opens it. */
 export function pdfFile(
   pages: readonly PdfFilePage[],
   { isLocked = false }: { readonly isLocked?: boolean } = {},
