@@ -79,10 +79,10 @@ export function ConfigBackups({ tell }: ConfigBackupsProps) {
   );
 }
 
-/** "claude-desktop" is Claude Desktop. */
+/** Turns "claude-desktop" into "Claude Desktop". */
 const appName = (clientKind: string): string =>
   clientKind.replaceAll('-', ' ').replaceAll(/\b[a-z]/g, (letter) => letter.toUpperCase());
 
-/** The label comes from a file name, where hyphens replace the colons of the time. */
+/** The label comes from a file name, where hyphens replace the colons and the dot of the time. */
 const savedText = ({ timestampLabel }: ConnectorConfigBackupSummary): string =>
   formatUpdated(timestampLabel.replace(/T(\d\d)-(\d\d)-(\d\d)-/, 'T$1:$2:$3.'));

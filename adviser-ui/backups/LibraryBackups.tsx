@@ -22,8 +22,8 @@ interface LibraryBackupsProps {
 }
 
 /**
- * Lists the library backups. They are smaller than complete backups, and the household edition
- * reads them too.
+ * Lists the library backups in the backup folder. They contain less than complete backups, but the
+ * household edition can read them, too.
  */
 export function LibraryBackups({ desktop, backups }: LibraryBackupsProps) {
   const { confirm, dialogs } = useDialogs();

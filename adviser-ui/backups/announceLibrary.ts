@@ -1,7 +1,7 @@
 import { announceFirmProfile } from '../firm/useFirmProfile.ts';
 import { dispatchLibraryUpdated } from '../library/libraryUpdated.ts';
 
-/** Makes every screen read the library and the firm profile again. */
+/** Tells the screens that follow changes of the library or the firm profile to read them again. */
 export function announceLibrary(): void {
   announceFirmProfile();
   dispatchLibraryUpdated();

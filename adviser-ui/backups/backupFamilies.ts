@@ -9,7 +9,7 @@ import {
 import { type PlanRecordsInBackup, readPlanRecords } from './planRecordsInBackup.ts';
 import { isWhole, type RecordsInBackup, readRecordFamilies } from './recordFamilies.ts';
 
-/** The contents of a library backup besides clients and plans. Empty parts are left out. */
+/** The records and firm settings in a library backup. Empty parts are left out. */
 export interface BackupFamilies extends RecordsInBackup, PlanRecordsInBackup {
   readonly baselines?: readonly LoadedBaseline[];
   readonly firmProfile?: FirmProfile;

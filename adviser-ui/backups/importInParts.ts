@@ -8,7 +8,10 @@ export interface ImportRefusal {
   readonly refusal: RefusalReason | null;
 }
 
-/** More at once would keep the desktop process from its other work. */
+/**
+ * There is a limit, because a large part would keep the desktop process from its other work. Its
+ * value is a choice.
+ */
 const RECORDS_A_CALL = 100;
 
 /**

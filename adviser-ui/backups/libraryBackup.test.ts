@@ -84,7 +84,10 @@ function filledLibrary(): LibraryStore {
   return library;
 }
 
-/** Everything that a backup covers, which does not include the times of writing. */
+/**
+ * The clients, plans, baselines and firm settings of a library, without the times of writing, which
+ * a backup does not cover.
+ */
 function contentOf(library: LibraryStore) {
   const plans = library.listPlans().toSorted((a, b) => (a.id < b.id ? -1 : 1));
   return {

@@ -14,7 +14,7 @@ import { type ImportRefusal, importInParts } from './importInParts.ts';
 import { wholeFamily } from './recordFamilies.ts';
 
 /**
- * The evidence of what was advised, and the settings of who may sign it. Empty parts are left out.
+ * The plan records, and the firm's rules for approving and keeping them. Empty parts are left out.
  */
 export interface PlanRecordsInBackup {
   readonly planRecords?: readonly StoredPlanRecord[];

@@ -9,7 +9,7 @@ import {
 export interface BackupPreview {
   readonly ok: true;
   readonly kind: 'library' | 'plans';
-  /** Null where the file does not say when it was written. */
+  /** Null if the file does not say when it was written. */
   readonly exportedAtIso: string | null;
   readonly planCount: number;
   readonly clientNames: readonly string[];
@@ -63,7 +63,7 @@ function lengthOf(list: unknown): number {
   return Array.isArray(list) ? list.length : 0;
 }
 
-/** Names all that the backup holds, the clients and plans first. */
+/** Says what the backup holds, the clients and plans first. The audit ledger is not mentioned. */
 export function previewedContentsText(preview: BackupPreview): string {
   const parts: readonly (readonly [number, string])[] = [
     [preview.clientNames.length, 'client(s)'],

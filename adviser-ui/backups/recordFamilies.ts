@@ -3,7 +3,10 @@ import type { LibraryIntegrityReport } from '#archive-parser/records/plans/libra
 import { clientLibrary } from '../library/clientLibrary.ts';
 import { LibraryBackupIncompleteError } from './backupErrors.ts';
 
-/** A family of records that a backup carries whole or not at all. */
+/**
+ * A family of records that a backup contains completely: if one of them cannot be read, no backup
+ * is written.
+ */
 export interface RecordFamily {
   /** The name of one record, for example "tax checklist". */
   readonly one: string;

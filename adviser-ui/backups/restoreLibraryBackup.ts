@@ -36,9 +36,9 @@ export interface LibraryRestore {
   readonly baselines: RestoredRecords;
   readonly records: Readonly<Record<RecordFamilyName, RestoredRecords>>;
   readonly planRecords: RestoredPlanRecords;
-  /** Why the firm's intake templates were not taken. */
+  /** Why the library refused the firm's intake templates. Null if it did not. */
   readonly firmIntakeTemplatesError: RefusalReason | null;
-  /** Why the audit ledger was not taken, or not all of it. */
+  /** Why the library refused a part of the audit ledger. Null if it did not. */
   readonly auditLogError: RefusalReason | null;
   /** The client that the library should show next. */
   readonly destinationClientId: string | null;
@@ -62,8 +62,8 @@ export type LibraryRestoreAnswer =
 export const RESTORE_FALLBACK_CLIENT_ID = 'restored-plans';
 
 /**
- * Restores a library backup or a backup of plans alone. Everything keeps its id, so a second run
- * only adds what was missing. Clients and plans that changed since the backup return to their
+ * Restores a library backup or a backup of plans alone. A second run gives everything the same ids,
+ * so it only adds what was missing. Clients and plans that changed since the backup return to their
  * earlier state. Nothing is deleted. If the library refuses one kind of records, the restore goes
  * on with the others.
  */
@@ -147,8 +147,8 @@ export function readBackup(content: string): V2BackupParse {
 
 /**
  * The plans of a backup, with the ids under which they are restored. A library backup contains the
- * papers that name its plans, so these keep their ids. Other plans get new ones if the library still
- * has papers of deleted plans with the same ids.
+ * papers that name its plans, so these keep their ids. Other plans get new ones if another client
+ * still has papers of deleted plans with the same ids.
  */
 export async function plansToRestore(
   plans: readonly Plan[],

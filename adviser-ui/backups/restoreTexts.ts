@@ -22,7 +22,7 @@ export function libraryRestoredText(restore: LibraryRestore, fileName: string): 
   ]);
 }
 
-/** Says what the library has taken from a backup that the program was opened with. */
+/** Says what the library has taken from a backup, for `restoreOpenedBackup`. */
 export function openedFileImportedText(restore: LibraryRestore, fileName: string): string {
   const { clients, plans, baselines } = restore;
   return sentence([

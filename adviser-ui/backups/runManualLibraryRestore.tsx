@@ -14,8 +14,8 @@ interface ManualLibraryRestore {
 }
 
 /**
- * Restores a library backup once the user has confirmed what it changes. Every screen then reads
- * the library again. Returns whether the backup was restored.
+ * Restores a library backup once the user has confirmed what it changes, then calls
+ * `announceLibrary`. Returns whether the backup was restored.
  */
 export async function runManualLibraryRestore({
   file: { name, content },

@@ -1,4 +1,7 @@
-/** Names the unreadable record that stops every backup, and says how to get rid of it. */
+/**
+ * Names the unreadable record that stops every complete backup, and says how to get rid of it, if
+ * that is safe.
+ */
 export function unreadableRecordText(
   storeId: string,
   clientName: string | null,

@@ -39,7 +39,7 @@ export function ClientDetails({ desktop, client, lists, tell }: ClientDetailsPro
     if (name?.trim() && name.trim() !== client.name) await save({ name });
   };
   const archiveOrRestore = async ({ detail, currentTarget }: MouseEvent<HTMLElement>) => {
-    // By the second click of a double click, the next client is open.
+    // By the second click of a double click, another client may be open already.
     if (detail > 1) return;
     const list = currentTarget.closest('main')?.querySelector<HTMLElement>('[role="listbox"]');
     const changed = await (client.archived

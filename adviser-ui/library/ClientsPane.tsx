@@ -32,7 +32,10 @@ interface ClientsPaneProps {
   readonly onFound: (planId: string | null) => void;
 }
 
-/** Lists all households by name, and searches their names, tags and plans. */
+/**
+ * Lists the households by name, archived ones only on request, and searches their names, tags and
+ * plans.
+ */
 export function ClientsPane({ lists, tell, onFound }: ClientsPaneProps) {
   const { clients, plans, open, openClient, readClients, readPlans } = lists;
   const { showsArchived, setShowsArchived } = lists;

@@ -12,8 +12,8 @@ const NOT_ALL_COPIED = 'Not all plans could be copied into the library. Please t
 const NOT_ALL_DELETED = 'Not all unencrypted plans could be deleted. Please try again.';
 
 /**
- * Loaded only when it is needed: this module brings in the schema of plans, which takes longer to
- * build than the page.
+ * Loaded only when it is needed, because this module brings in the schema of plans, and the first
+ * page must not wait for that.
  */
 const loadDevicePlans = () => import('./devicePlans.ts');
 
@@ -37,7 +37,7 @@ export function DevicePlansOffer({ lists, tell }: DevicePlansOfferProps) {
   };
   const lookFirst = useEffectEvent(look);
   useEffect(() => {
-    // Waits until the page has been painted.
+    // Waits until the window has nothing more urgent to do.
     const look = requestIdleCallback(() => lookFirst());
     return () => cancelIdleCallback(look);
   }, []);

@@ -147,7 +147,7 @@ test('archived clients are out of the way, and can be brought back or removed', 
   await click(button('Remove archived'));
   await notice('Removed 1 archived client(s).');
   expect(library.clients.size).toBe(2);
-  // What the window has stored about the plans is gone, too, because nothing would find it later.
+  // What the window has stored about the plans is gone, too, because it is unencrypted.
   expect(await listUserPlanSummaries()).toEqual([]);
   expect(readDismissedInsights()).toEqual({});
 });

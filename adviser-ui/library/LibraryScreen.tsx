@@ -64,8 +64,8 @@ function OpenLibrary({ desktop }: Pick<SitePageProps, 'desktop'>) {
     await planImport.chooseFile(from).finally(() => setBusy(false));
   };
   /**
-   * Moves the focus from the list of clients to a plan: the one that was found, otherwise the
-   * newest.
+   * Moves the focus from the list of clients to a plan: the one that was found, otherwise the first
+   * in the list.
    */
   const goToPlan = () => {
     const links = ['[data-marked="true"] a', 'table a'].map((link) =>

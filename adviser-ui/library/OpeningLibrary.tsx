@@ -3,7 +3,10 @@ import { Card } from '#planner-ui/kit/Card.tsx';
 import { RouteFallback } from '#planner-ui/routes/RouteFallback.tsx';
 import styles from './LibraryUnavailableScreen.module.css';
 
-/** Opening the library takes longer than this only if the keyring asks for its password. */
+/**
+ * If opening the library takes longer than this, the keyring is probably asking for its password.
+ * The value is a choice.
+ */
 const WITHOUT_PASSWORD_MS = 3_000;
 
 /** Stands in place of all pages until it is known where the plans are. */

@@ -21,7 +21,7 @@ import styles from './PapersCard.module.css';
 interface PapersCardProps {
   readonly desktop: DesktopApi;
   readonly clientId: string;
-  /** The plans of the client, the last saved first. */
+  /** The plans of the client, the last saved first and unreadable ones at the end. */
   readonly plans: readonly PlanSummary[];
   /**
    * Whether `plans` was read successfully. Otherwise a plan that is missing there may still exist.
@@ -29,7 +29,7 @@ interface PapersCardProps {
   readonly arePlansRead: boolean;
 }
 
-/** Everything that was recorded, agreed, decided and written for a client. */
+/** Lists the papers of a client, such as plan records, baselines and memos. */
 export function PapersCard({ desktop, clientId, plans, arePlansRead }: PapersCardProps) {
   const read = useClientPapers(desktop, clientId);
   const [newest] = plans;

@@ -15,7 +15,7 @@ interface PlanHistoryDialogProps {
   readonly onClose: () => void;
 }
 
-/** The earlier versions of a plan, each of which can become the plan again. */
+/** Lists the earlier versions of a plan. A version that can be read can become the plan again. */
 export function PlanHistoryDialog({ plan, onRestored, onClose }: PlanHistoryDialogProps) {
   /** Null while they are being read. */
   const [versions, setVersions] = useState<readonly PlanVersionSummary[] | null>(null);

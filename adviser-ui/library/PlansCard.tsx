@@ -59,7 +59,7 @@ export function PlansCard(props: PlansCardProps) {
     if (deleted.ok) goesOn.current = card;
     onChanged();
     if (!deleted.ok) return;
-    // What the window itself stores about a plan is unencrypted, and nothing would find it later.
+    // What the window itself stores about a plan is unencrypted, and must not outlast the plan.
     const { clearTracesOfPlans } = await import('../offboarding/windowTraces.ts');
     await clearTracesOfPlans(new Set([id]));
   };

@@ -2,12 +2,15 @@ import { clientLibrary } from './clientLibrary.ts';
 
 let activeClientId: string | null = null;
 
-/** Sets the household that is open in this window. New plans are stored in it. */
+/**
+ * Sets the household that is open in this window. New plans are stored in it, except for copies of
+ * examples.
+ */
 export function setActiveLibraryClient(clientId: string | null): void {
   activeClientId = clientId;
 }
 
-/** The household that was open last in this window. Null if none was chosen yet. */
+/** The household that was open last in this window. Null if there is none. */
 export function lastActiveClient(): string | null {
   return activeClientId;
 }

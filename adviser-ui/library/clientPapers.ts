@@ -36,7 +36,7 @@ export interface ClientPaper {
 }
 
 interface PaperState {
-  /** `warn` and `bad` are for papers that wait for somebody. */
+  /** `warn` and `bad` are for papers that need somebody's attention. */
   readonly tone: Tone;
   readonly label: string;
 }

@@ -52,7 +52,7 @@ export const libraryPlanStore: PlanStore = {
 
   async loadDraft(id) {
     const text = await clientLibrary().loadPlanDraft(id);
-    // An unreadable draft counts as none: the plan itself is whole, and has to open.
+    // An unreadable draft counts as none, so that the plan itself still opens.
     if (!text.ok && text.reason === 'corrupted') return null;
     const json = granted(text);
     return json === null ? null : readPlanDocument(id, json);

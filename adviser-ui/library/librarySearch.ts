@@ -23,7 +23,7 @@ export function searchKeyOf(query: string): string {
   return plainLetters(query.trim());
 }
 
-/** Households by name or tag, then the plans of all households by name. */
+/** Finds `listed` households by their name or a tag, then plans of all households by their name. */
 export function searchLibrary(
   key: string,
   listed: readonly LibraryClient[],

@@ -7,7 +7,10 @@ interface LibraryUpdate {
 
 export const LIBRARY_UPDATED_EVENT = 'corvanta:library-updated';
 
-/** Tells all screens that something other than themselves has changed the library. */
+/**
+ * Tells the screens that use `useLibraryUpdated` that something other than themselves has changed
+ * the library.
+ */
 export function dispatchLibraryUpdated(update: LibraryUpdate = {}): void {
   dispatchEvent(new CustomEvent(LIBRARY_UPDATED_EVENT, { detail: update }));
 }

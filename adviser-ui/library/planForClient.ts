@@ -3,14 +3,14 @@ import { clientLibrary } from './clientLibrary.ts';
 
 /**
  * Returns a plan from outside the library with an id under which it can be stored for the client.
- * The id changes only if another client has papers of a deleted plan with the old one. The same plan
- * always gets the same id, so that a file that is opened again is recognized.
+ * The id changes only if another client has papers of a deleted plan with the old one. The new id
+ * follows from the old one and the client, so that a file that is opened again is recognized.
  */
 export async function planForClient(plan: Plan, clientId: string): Promise<Plan> {
   return withPlanId(plan, await clientLibrary().planIdFor(plan.id, clientId));
 }
 
-/** Returns the plan itself if it has this id already. */
+/** Returns the plan under this id. If it already has the id, that is the plan itself. */
 export async function withPlanId(plan: Plan, id: string): Promise<Plan> {
   if (plan.id === id) return plan;
   // Imported only now, because the first page must not wait for the schema of plans.

@@ -5,7 +5,7 @@ import type { LibraryApi } from '#window-bridge/library/libraryApi.ts';
 import { taxChecklistErrorText } from '../tax-cockpit/checklistTexts.ts';
 import { cockpitAddress } from './cockpitAddress.ts';
 
-/** Says why a plan was not deleted, and links to the checklist or memo that still needs it. */
+/** Says why a plan was not deleted. If a checklist or memo still needs it, links to that. */
 export async function refusedDeletion(
   library: LibraryApi,
   planId: string,

@@ -1,7 +1,7 @@
 /** What a screen says in place of records that it cannot show. */
 export interface Unread {
   readonly ok: false;
-  /** A sentence that says why. */
+  /** Tells the user why. */
   readonly error: string;
 }
 

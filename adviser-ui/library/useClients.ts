@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import type { LibraryClient } from '#archive-parser/records/plans/clientRules.ts';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 
-/** The clients of the library. Null until they have been read. */
+/** The clients of the library. Null until they have been read, and empty if that fails. */
 export function useClients(
   { listClients }: Pick<DesktopApi['library'], 'listClients'>,
   tell: (notice: string) => void,

@@ -16,7 +16,7 @@ export interface LibraryLists {
    * cannot be read.
    */
   readonly clients: readonly LibraryClient[] | null;
-  /** The plans of all households, the last saved first. */
+  /** The plans of all households, the last saved first and unreadable ones at the end. */
   readonly plans: readonly PlanSummary[];
   /** With `read`, `plans` is complete: a plan that is not in it does not exist. */
   readonly plansStatus: 'reading' | 'read' | 'unreadable';

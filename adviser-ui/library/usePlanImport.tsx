@@ -15,7 +15,7 @@ interface PlanImport {
 
 /**
  * Imports the plans of a file into the open household, and asks about each plan that the library
- * already has.
+ * already has. The backup of a whole library is restored instead.
  */
 export function usePlanImport(lists: LibraryLists, tell: ImportingScreen['tell']): PlanImport {
   const conflict = useModalPrompt<ConflictQuestion, ConflictResolution>();
@@ -30,7 +30,8 @@ export function usePlanImport(lists: LibraryLists, tell: ImportingScreen['tell']
       <>
         {conflict.spec && (
           <ImportConflictDialog
-            // Each question is a new dialog, so that the focus begins at the same place again.
+            // A different question is a new dialog, so that the focus begins at the same place
+            // again.
             key={`${conflict.spec.place} ${conflict.spec.failure}`}
             question={conflict.spec}
             onResolve={conflict.resolve}

@@ -54,7 +54,10 @@ export function useRecordDrafts<
     );
   }
 
-  /** Replaces a draft by the stored record, because somebody else has changed it. */
+  /**
+   * Replaces a draft by the stored record, because somebody else has changed it. Removes the draft
+   * if the record is gone.
+   */
   async function readAgain(draft: Draft): Promise<void> {
     const listed = await list();
     if (!listed.ok) return;

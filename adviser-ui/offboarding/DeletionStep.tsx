@@ -18,7 +18,7 @@ import { TypedText } from './TypedText.tsx';
 interface DeletionStepProps extends StepProps {
   readonly preview: OffboardingPreview;
   readonly started: StartedOffboarding;
-  /** The client's name as the steps before have shown it. */
+  /** The client's name as the steps before have shown it. Not used for the whole firm. */
   readonly whom: string;
 }
 

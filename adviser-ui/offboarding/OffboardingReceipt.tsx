@@ -51,7 +51,8 @@ export function OffboardingReceipt({ receipt, offboarding, said }: OffboardingRe
               { term: 'Date', value: formatUpdated(receipt.completedAtUtc) },
               { term: 'Export id', value: receipt.exportId },
               { term: 'Checksum ends in', value: receipt.manifestSha256.slice(-8) },
-              // The receipt is stored only when the deletion is finished.
+              // The name is empty if the receipt is not stored, because the deletion is not
+              // finished.
               ...(receipt.receiptName ? [{ term: 'Receipt', value: receipt.receiptName }] : []),
             ]}
           />
@@ -95,7 +96,8 @@ function DeletedCounts({ receipt: { countsBefore, countsAfter } }: { readonly re
         columns={[
           { title: 'Kind', isText: true, cell: ([storeId]) => storeName(storeId) },
           { title: 'Before', cell: ([, before]) => countText(before) },
-          // `countsAfter` is empty if the library has no clients left.
+          // `countsAfter` is empty after the deletion of a whole firm, or has only the audit
+          // ledger.
           { title: 'Now', cell: ([storeId]) => countText(countsAfter[storeId] ?? 0) },
         ]}
         rows={counts}

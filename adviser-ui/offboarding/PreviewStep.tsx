@@ -21,8 +21,8 @@ interface PreviewStepProps extends StepProps {
 }
 
 /**
- * The second step: shows what would be deleted and what would stay, then makes the export that
- * every deletion requires.
+ * The second step: shows what would be deleted and what would stay, then makes the export that the
+ * next step requires.
  */
 export function PreviewStep({ preview, offboarding, said }: PreviewStepProps) {
   const { firmName, way, startExport, isBusy } = offboarding;

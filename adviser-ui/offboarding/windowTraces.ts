@@ -16,9 +16,10 @@ import { dispatchLibraryUpdated } from '../library/libraryUpdated.ts';
 type PlanIds = ReadonlySet<string>;
 
 /**
- * Deletes the unencrypted data of these plans from the window's own storage, and returns the plans'
- * ids. This happens before the deletion, so that nothing stays behind if the program ends in
- * between. If the deletion is refused, the library still has the plans.
+ * Deletes the unencrypted data of the client's or the firm's plans from the window's own storage,
+ * and returns the plans' ids. This happens before the deletion, so that nothing stays behind if the
+ * program ends in between. If the deletion is refused, the library still has the plans, but the
+ * answers about health and the list of dismissed insights are lost.
  */
 export async function clearWindowStorage(scope: OffboardingScope): Promise<PlanIds> {
   const plans = await clientLibrary().listPlans(

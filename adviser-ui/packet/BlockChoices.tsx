@@ -17,7 +17,7 @@ export type Reader = 'client' | 'records';
 
 interface BlockChoicesProps {
   readonly included: readonly string[];
-  /** Null where the plan has no figures. */
+  /** Null if the plan has no figures. */
   readonly model: ReportModel | null;
   readonly reader: Reader;
   readonly onReader: (reader: Reader) => void;
@@ -63,7 +63,7 @@ const READERS: readonly Option<Reader>[] = [
   { value: 'records', label: 'Records' },
 ];
 
-/** Whether the plan has no data for this block, so that a tick changes no page. */
+/** Whether the plan has no data for this block. */
 function isEmpty(model: ReportModel | null, id: string): boolean {
   const block = model?.blocks[id as keyof ReportModel['blocks']];
   if (block === undefined) return false;

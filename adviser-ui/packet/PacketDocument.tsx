@@ -15,10 +15,10 @@ interface PacketDocumentProps {
   readonly included: readonly string[];
 }
 
-// Narrow enough for the sheet on the screen in an ordinary window. A letter page has room for a
-// little more.
+// Narrow enough for the sheet on the screen if the window is 1280 pixels wide. A letter page has
+// room for 720 pixels.
 const MAP_WIDTH_PX = 680;
-/** The height that a page has left below the map's heading and totals. */
+/** About the height that a letter page has left below the map's heading and totals. */
 const MAP_HEIGHT_PX = 860;
 
 /** Also printed on the packet, so that nobody mistakes it for the client's. */

@@ -6,12 +6,12 @@ import { serializeReportModel } from '#report-model/reportModel.ts';
 import type { ReportModel } from '#report-model/reportModelTypes.ts';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 
-// Saves a packet or its figures as a file. Each function returns a notice for the user, or null if
-// the user canceled.
+// Functions that save a packet or its figures as a file. They return a notice for the user, or null
+// if the user canceled.
 
 interface PdfNames {
   readonly fileStem: string;
-  /** Printed on each page. */
+  /** Printed at the foot of each page. */
   readonly title: string;
 }
 

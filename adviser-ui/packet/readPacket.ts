@@ -29,7 +29,7 @@ export interface Packet {
   readonly decisions: Decisions;
 }
 
-/** What the household has decided about this plan, the newest first. */
+/** The meeting decisions about this plan, newest first, or why there is no list of them. */
 export type Decisions =
   { readonly ok: true; readonly value: readonly MeetingDecisionSummary[] } | Unread;
 
@@ -76,7 +76,10 @@ function firstConfig(
     : defaultConfig();
 }
 
-/** Turns a selection into the firm's default, with which the packets of new plans begin. */
+/**
+ * Turns a selection into the firm's default, with which every packet begins that has no selection
+ * of its own yet.
+ */
 export const firmDefaultBlocks = (includedBlocks: readonly string[]): readonly string[] =>
   canonicalizeSelection(PACKET_BLOCK_IDS, persistentPacketBlocks(includedBlocks), PINNED_BLOCKS);
 

@@ -13,7 +13,10 @@ import {
 } from './packetBlocks.ts';
 import { firmDefaultBlocks, type Packet } from './readPacket.ts';
 
-/** The blocks and recommendations in a plan's packet. Each change is stored at once. */
+/**
+ * The blocks and recommendations in a plan's packet. Each change is stored at once, unless the
+ * stored configuration could not be read.
+ */
 export function usePacketConfig(
   { plan, config: first, isConfigUnreadable }: Packet,
   library: LibraryApi,

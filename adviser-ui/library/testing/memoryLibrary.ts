@@ -134,8 +134,8 @@ export class MemoryLibrary {
       this.#changeIntake(id, (intake) => retargetedIntake(intake, candidateId, path)),
     approve: async (id, json) => {
       const intake = this.intakes.find((one) => one.id === id);
-      // Only the desktop process can apply an intake to an existing plan, so its old text is saved
-      // again here.
+      // Only the desktop process can apply an intake to an existing plan, so the plan's old text is
+      // saved again here.
       const saved = this.savePlan(json ?? intake?.refresh?.basePlanJson ?? '', intake?.clientId);
       if (!saved.ok) return saved;
       this.#changeIntake(id, (one) => ({
@@ -270,7 +270,7 @@ export class MemoryLibrary {
     return { ...client, updatedAtIso: createdAtIso };
   }
 
-  /** Like the real library, but considers only baselines. */
+  /** Chooses the id for a plan from outside like the real library, but considers only baselines. */
   #planIdFor(id: string, clientId: string): string {
     const owners = this.baselines
       .filter(({ sourcePlanId }) => sourcePlanId === id)
@@ -297,7 +297,7 @@ export class MemoryLibrary {
     return plan ? answer(read(plan)) : refuse('not_found');
   }
 
-  /** A second later each time, so that lists have an order. */
+  /** The current time, which is a second later at each call, so that lists have an order. */
   #nowIso(): string {
     this.#changes += 1;
     return new Date(Date.UTC(2026, 0, 1, 0, 0, this.#changes)).toISOString();

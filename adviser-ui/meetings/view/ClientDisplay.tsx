@@ -16,8 +16,8 @@ interface ClientDisplayProps {
 }
 
 /**
- * Sends the figures of the chosen card to the client's display, and controls that display. It
- * closes with the meeting.
+ * Sends the figures of the chosen card to the client's display, and controls that display. The
+ * display closes with the meeting.
  */
 export function ClientDisplay({
   presentation,

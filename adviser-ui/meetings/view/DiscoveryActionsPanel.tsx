@@ -19,11 +19,11 @@ interface DiscoveryActionsPanelProps {
 }
 
 /**
- * Lists the household's open follow-ups, so that they are at hand during a meeting. They are read
- * only once, so the panel must be mounted anew for another client.
+ * Lists the household's open follow-ups, so that they are at hand during a meeting. Another
+ * `clientId` does not make it read again, so the panel must be mounted anew for another client.
  */
 export function DiscoveryActionsPanel({ library, clientId, planId }: DiscoveryActionsPanelProps) {
-  // Null if the follow-ups could not be read, which is not the same as having none.
+  // Null before the follow-ups are read, and if that fails, which is not the same as having none.
   const [actions, setActions] = useState<readonly ListedHouseholdMapAction[] | null>(null);
   const [isRead, setRead] = useState(false);
   const [error, setError] = useState<string | null>(null);

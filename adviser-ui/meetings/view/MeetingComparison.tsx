@@ -14,7 +14,7 @@ import type { RiskRunView } from './riskTexts.ts';
 import type { MeetingPhases } from './useMeetingFigures.ts';
 
 interface MeetingComparisonProps {
-  /** The label of the chosen card. */
+  /** The label of the chosen card, or a notice while other records are being read. */
   readonly title: string;
   readonly phases: MeetingPhases;
   readonly riskView: RiskRunView;

@@ -47,8 +47,9 @@ interface MeetingTableProps {
 }
 
 /**
- * The meeting of one household, with the scenarios on the left, their figures in the middle and the
- * decision on the right. It stays while another plan or baseline of the same household is read.
+ * The meeting of one household, with the scenarios on the left, the figures of the chosen one in
+ * the middle and the decision on the right. It stays while another plan or baseline of the same
+ * household is read.
  */
 export function MeetingTable({
   library,

@@ -30,7 +30,10 @@ interface PrivateFiguresProps {
   readonly riskView: RiskRunView;
 }
 
-/** Details of the comparison for the adviser, which the client's display never shows. */
+/**
+ * Details of the comparison for the adviser. Nothing from this section is sent to the client's
+ * display.
+ */
 export function PrivateFigures({ data, selection, phases, riskView }: PrivateFiguresProps) {
   const { card, baselinePlan: baseline, selectedPlan: proposal } = selection;
   const { comparison, capacity } = phases;

@@ -7,7 +7,10 @@ export interface CalculationPhase<Value> {
   /** Null unless `status` is `current`. */
   readonly value: Value | null;
   readonly error: string | null;
-  /** How long the calculation took. 0 if the value comes from the cache. */
+  /**
+   * How long the calculation took, including the wait for a worker. 0 if there is no value, or if
+   * it comes from the cache.
+   */
   readonly elapsedMs: number;
   readonly source: 'cache' | 'computed' | null;
 }

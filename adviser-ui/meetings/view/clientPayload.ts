@@ -27,8 +27,8 @@ import type { MeetingScenarioCard } from './scenarioCards.ts';
 import type { MeetingPhases } from './useMeetingFigures.ts';
 
 /**
- * Everything that the client's display receives about a comparison, as texts. Null until all
- * figures of the card are calculated, because a part of them could be taken for the whole.
+ * Everything that the client's display receives about a comparison. Null until all figures of the
+ * card are calculated, because a part of them could be taken for the whole.
  */
 export function clientPresentationPayload(
   { client, baselinePlan }: Pick<MeetingData, 'client' | 'baselinePlan'>,
@@ -56,8 +56,8 @@ export function clientPresentationPayload(
 }
 
 /**
- * Shortens a text and replaces its control characters. Names can contain them, and the client's
- * display would refuse the whole payload.
+ * Shortens a text and replaces its control characters. Otherwise the desktop process would refuse
+ * the payload, or leave out its map.
  */
 const shownText = (text: string): string => text.replace(/\p{Cc}/gu, ' ').slice(0, MAX_TEXT);
 
@@ -101,7 +101,7 @@ function unpricedCreditRow(capacity: SpendingCapacityComparison): readonly Prese
   ];
 }
 
-/** Longer texts cannot be read from across a table. */
+/** In longer cells, a summary replaces the list of years. The limit is a choice. */
 const MAX_PRESENTATION_CELL_CHARS = 100;
 
 export function unpricedCreditCell(

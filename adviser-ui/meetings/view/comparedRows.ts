@@ -20,17 +20,17 @@ import {
 import type { MeetingRiskComparison } from './meetingPaths.ts';
 import { type RiskRunView, successRateLabel } from './riskTexts.ts';
 
-/** A row of figures for both the adviser's window and the client's display. */
+/** A row of figures for the adviser's window. Most rows are also sent to the client's display. */
 export interface ComparedRow extends PresentationRow {
   /**
    * Determines the color of the change in the adviser's window. Null if neither direction is
-   * better.
+   * better, or if the figures are not known yet.
    */
   readonly gain: { readonly value: number; readonly better: 'more' | 'less' } | null;
 }
 
-// These functions accept null for figures that are still being calculated, so that the rows are
-// there from the beginning.
+// The functions for rows accept null for figures that are still being calculated, so that the rows
+// are there from the beginning.
 
 export function headlineRows(comparison: ScenarioPlanComparison | null): readonly ComparedRow[] {
   const { headline, spending } = comparison ?? {};

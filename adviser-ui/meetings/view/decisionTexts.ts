@@ -80,8 +80,8 @@ export function meetingDecisionErrorText(
 }
 
 /**
- * Replaces the text for `conflict` if the card has no readable decision but the household has
- * unreadable ones.
+ * Replaces the text for `conflict` if no readable decision is about the selection, but the
+ * household has unreadable ones.
  */
 export const MAY_BE_DECIDED_UNREADABLY =
   'A decision that cannot be read may be about this very card: a backup may still have it. If not, the saved proposal has changed since: open the meeting again.';

@@ -10,7 +10,7 @@ import type { CalculationPhase } from './calculationPhase.ts';
 
 export const MISSING_FIGURE = '—';
 
-/** A figure that may not exist, as an amount. */
+/** Writes an amount of money, or a dash if there is none. */
 export const amountOrNone = (amount: number | null): string =>
   amount === null ? MISSING_FIGURE : fmtMoney(amount);
 

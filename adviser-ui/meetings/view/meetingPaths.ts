@@ -46,8 +46,8 @@ export const pathSlices = (pathCount: number, parts: number) =>
   slicesOf(pathCount, parts).filter((slice) => slice.pathCount > 0);
 
 /**
- * Divides the market paths of both plans evenly among the workers. Each worker runs its baseline
- * paths first, then those of the proposal.
+ * Divides the market paths of both plans evenly into shares, at most one for each worker. A share
+ * has its baseline paths first, then those of the proposal.
  */
 export function meetingPathShares(
   { baselinePlan, proposalPlan, runs }: MeetingRiskRequest,

@@ -7,9 +7,11 @@ import type { MeetingData } from './readMeeting.ts';
 import { meetingMonteCarloRuns, type RunPlans } from './riskTexts.ts';
 import { buildMeetingScenarioCards, type MeetingScenarioCard } from './scenarioCards.ts';
 
-/** A card that can be chosen, with all that its figures follow from. */
+/** A card that can be chosen, with the input for calculating its figures. */
 export interface MeetingSelection extends DecisionSelection {
-  /** A key that is different for every selection. */
+  /**
+   * A key that changes with the card, the baseline, the start year and the content of the plans.
+   */
   readonly identity: string;
   readonly card: MeetingScenarioCard;
   readonly baselinePlan: Plan;
@@ -23,7 +25,7 @@ export interface MeetingSelection extends DecisionSelection {
 
 export interface TableCard {
   readonly card: MeetingScenarioCard;
-  /** Null where the card cannot be chosen. */
+  /** Null if the card cannot be chosen. */
   readonly selection: MeetingSelection | null;
 }
 

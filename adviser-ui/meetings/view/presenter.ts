@@ -93,8 +93,8 @@ export function createPresenter(presentation: DesktopApi['presentation']) {
       return status;
     };
     return ask(read(), (status) => {
-      // The display was blanked without a request from here, because it was lost or has changed.
-      // The adviser has to reveal the figures again.
+      // The desktop process has blanked the display, for example because it was lost or has
+      // changed. The adviser has to reveal the figures again.
       if (payload && status.blank && state.status?.blank === false) change({ revealedOn: null });
       take(status);
     });
@@ -164,7 +164,7 @@ export const isRevealed = ({ status, revealedOn }: PresenterState): boolean =>
 
 /**
  * The display that the adviser has chosen, otherwise the one in use or the primary one. Empty if
- * there is none.
+ * there are no displays.
  */
 export function chosenDisplayId({ displays, status, pickedDisplayId }: PresenterState): string {
   const primary = displays.find((display) => display.primary);

@@ -25,7 +25,7 @@ export interface MeetingData {
   readonly planOptions: readonly PlanSummary[];
   readonly baselineSummary: BaselineSummary;
   readonly baselinePlan: Plan;
-  /** The readable baselines, newest first, with the archived ones at the end. */
+  /** The baselines whose summary is readable, newest first, with the archived ones at the end. */
   readonly baselineOptions: readonly BaselineSummary[];
   readonly proposalChangedPaths: readonly string[];
   /** Says why `proposalChangedPaths` is unknown. Null if it is known. */
@@ -38,7 +38,7 @@ export interface MeetingRead {
   readonly decisions: readonly MeetingDecisionSummary[];
 }
 
-/** Reads the records for a meeting. If that fails, returns the reason as a sentence. */
+/** Reads the records for a meeting. If that fails, returns the reason. */
 export async function readMeeting(
   library: LibraryApi,
   planId: string,

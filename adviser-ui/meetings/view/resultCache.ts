@@ -5,10 +5,13 @@ import type { MeetingMonteCarloRuns, MeetingRiskComparison } from './meetingPath
 /** Enough for the six cards of a meeting with eight baselines. */
 const DEFAULT_MAX_ENTRIES = 48;
 
-/** Keeps a limited number of results. A new one replaces the one that was used longest ago. */
+/**
+ * Keeps a limited number of results. If there are more, the one that was used longest ago is
+ * dropped.
+ */
 export class BoundedResultCache<Result> {
   readonly #maxEntries: number;
-  /** A map keeps the order in which its entries were set: the oldest first. */
+  /** A map keeps the order in which its keys were added: the oldest first. */
   readonly #results = new Map<string, Result>();
 
   constructor(maxEntries = DEFAULT_MAX_ENTRIES) {
@@ -32,11 +35,11 @@ export class BoundedResultCache<Result> {
   }
 }
 
-/** All figures that a meeting has calculated so far, for every card and baseline. */
+/** The latest figures that a meeting has calculated, for any card and baseline. */
 export interface MeetingCalculationCache {
   readonly comparisons: BoundedResultCache<ScenarioPlanComparison>;
   readonly risks: BoundedResultCache<MeetingRiskComparison>;
-  /** Results for single plans, so that a baseline is solved only once for all cards. */
+  /** Results for single plans, so that all cards can use the same result for the baseline. */
   readonly spending: BoundedResultCache<SpendingCapacity>;
 }
 

@@ -29,7 +29,10 @@ function headlineRun({ plan, startYear }: RunPlan): MeetingMonteCarloRun {
  */
 export interface RiskRunView {
   readonly runs: MeetingMonteCarloRuns;
-  /** Whether the planner shows the same success rate for the plan. */
+  /**
+   * Whether the run has the settings with which the planner calculates its headline success rate
+   * for the plan.
+   */
   readonly isHeadline: Readonly<Record<MeetingSide, boolean>>;
 }
 

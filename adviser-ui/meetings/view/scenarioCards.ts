@@ -15,7 +15,10 @@ export interface MeetingScenarioCard {
   /** Null for the proposal as it is saved. */
   readonly leverId: ScenarioLeverId | null;
   readonly patch: ScenarioPatch | null;
-  /** Null where the variation does not exist for this household. `issues` then say why. */
+  /**
+   * Null if the variation cannot be applied to the proposal, for example because it would change
+   * nothing. `issues` then says why.
+   */
   readonly plan: Plan | null;
   /** The paths of the inputs that the variation changes in the proposal. */
   readonly operationPaths: readonly string[];
@@ -100,8 +103,9 @@ function variationCard(
   const built = buildScenarioLever(proposal, lever, {
     createdAtIso,
     startYear,
-    // The same id every time, because a decision is found again by the hash of its plan, which
-    // includes this id.
+    // For variations that add something to the plan, which no preset does yet. Its id must be the
+    // same every time, because a decision is found again by the hash of its plan, which includes
+    // the id.
     createId: () => `meeting-${words.id}`,
   });
   const { warnings } = built;

@@ -23,11 +23,14 @@ export interface DecisionPanelInput {
   readonly library: LibraryApi;
   readonly clientId: string;
   readonly selection: MeetingSelection;
-  /** The stored decision about exactly this selection. Null if there is none. */
+  /** The stored decision about exactly this selection. Null if there is none, or more than one. */
   readonly decision: MeetingDecisionSummary | null;
   /** Whether the household has decisions that nobody can read: one may be about this selection. */
   readonly hasUnreadable: boolean;
-  /** Text entered about this selection that is not stored yet. */
+  /**
+   * What was last entered about this selection. It is ignored once `decision` is another object
+   * than when it was entered, for example after storing.
+   */
   readonly entry: DecisionEntry | undefined;
   readonly setEntry: (entry: DecisionEntry) => void;
   /**

@@ -62,13 +62,16 @@ export function useMeetingData(library: LibraryApi, planId: string, baselineId: 
   };
 }
 
-/** Every meeting begins with the unchanged proposal. */
+/**
+ * The address for the baseline that was read instead of the one asked for. It opens the unchanged
+ * proposal.
+ */
 const meetingAddress = (planId: string, baselineId: string): string =>
   `/meeting/${planId}/view?${new URLSearchParams({ baseline: baselineId, scenario: CURRENT_CARD_ID })}`;
 
 /**
- * Whether the records in `read` belong to the address. They also do if the address now names the
- * baseline that was read instead of a missing one.
+ * Whether `read` belongs to the address. If the baseline asked for was missing, `read` has another
+ * one, and belongs to the addresses of both.
  */
 function isReadingOf({ read, ...asked }: Reading, planId: string, baselineId: string | null) {
   if (asked.planId !== planId) return false;

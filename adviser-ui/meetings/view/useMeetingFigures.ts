@@ -24,8 +24,8 @@ interface Run {
 }
 
 /**
- * Calculates the figures of the chosen card. Figures that were calculated before are there at once.
- * When all are complete, those of the other cards are calculated in advance.
+ * Calculates the figures of the chosen card. Figures that are in the cache are there at once. When
+ * all figures of the card are complete, those of the other cards are calculated in advance.
  */
 export function useMeetingFigures(
   selection: MeetingSelection | null,

@@ -1,9 +1,9 @@
 export type Turns = <Result>(run: () => Promise<Result>) => Promise<Result>;
 
 /**
- * Limits how many worker questions run at once; others wait until one is answered. Questions for a
- * card that is no longer chosen are not interrupted: they end soon, and their workers then answer
- * faster than newly started ones.
+ * Limits how many worker questions run at once; others wait until one is answered. A question for a
+ * card that is no longer chosen is not interrupted, because that would end its worker, and a new
+ * worker takes time to start.
  */
 export function createTurns(places: number): Turns {
   const underWay = new Set<Promise<unknown>>();

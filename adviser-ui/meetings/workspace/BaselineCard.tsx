@@ -14,7 +14,7 @@ import type { CopyPurpose } from './useScenarioWorkspace.ts';
 interface BaselineCardProps {
   readonly baseline: BaselineSummary;
   readonly plans: readonly PlanSummary[];
-  /** Null: the household has no plan. */
+  /** Null if the household has no plan. */
   readonly proposal: PlanSummary | null;
   readonly onProposal: (planId: string) => void;
   readonly isBusy: boolean;
@@ -23,8 +23,8 @@ interface BaselineCardProps {
 }
 
 /**
- * Shows a locked baseline, the engine and law that it was locked under, and what can be done with
- * it.
+ * Details of a locked baseline, with buttons for what can be done with it. If the baseline cannot
+ * be read, the card only says so.
  */
 export function BaselineCard({
   baseline,

@@ -4,7 +4,7 @@ import { Button } from '#planner-ui/kit/Button.tsx';
 import { Alert } from '../view/Alert.tsx';
 import styles from './BaselineDialog.module.css';
 
-/** The common properties of all dialogs that store something. */
+/** The common properties of the dialogs that lock or copy a baseline. */
 export interface StoringDialogProps {
   readonly isBusy: boolean;
   /** Why the last attempt was refused, or null. The dialog keeps what was entered. */

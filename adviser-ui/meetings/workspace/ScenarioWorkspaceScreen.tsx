@@ -11,14 +11,14 @@ import { useScenarioWorkspace } from './useScenarioWorkspace.ts';
 
 const TITLE = 'Meeting workspace';
 
-/** The page with the locked baselines of a household, from which meetings start. */
+/** The page for locking and copying a household's baselines. Its links open meetings about them. */
 export function ScenarioWorkspaceScreen({ desktop }: Pick<SitePageProps, 'desktop'>) {
   const { planId = null, clientId = null } = useParams();
   return (
     desktop && (
       <AsksWhoIsWorking adviser={desktop.adviser} title={TITLE}>
         <Workspace
-          // Otherwise a reply about one household could appear at another.
+          // Otherwise the reply to a request about one household could appear at another.
           key={`${planId}|${clientId}`}
           planId={planId}
           clientId={clientId}

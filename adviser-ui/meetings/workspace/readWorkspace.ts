@@ -4,10 +4,7 @@ import type { PlanSummary } from '#archive-parser/records/plans/planRules.ts';
 import type { LibraryApi } from '#window-bridge/library/libraryApi.ts';
 import { type Unread, unread } from '../../library/unread.ts';
 
-/**
- * The plan or client in the address of the workspace. A client can be named there even without a
- * plan.
- */
+/** The plan or the client in the address of the workspace. The other one is null. */
 export interface WorkspaceSubject {
   readonly planId: string | null;
   readonly clientId: string | null;
@@ -17,9 +14,7 @@ export interface Household {
   readonly ok: true;
   readonly client: LibraryClient;
   readonly plans: readonly PlanSummary[];
-  /**
-   * The plan in the address, otherwise the one that was saved last. Null if the household has none.
-   */
+  /** The plan in the address, otherwise the first of `plans`. Null if the household has none. */
   readonly plan: PlanSummary | null;
   /** Newest first, with the archived ones at the end. */
   readonly baselines: readonly BaselineSummary[];

@@ -18,8 +18,8 @@ const COPIES = {
 export type CopyPurpose = keyof typeof COPIES;
 
 /**
- * Reads the baselines of a household and changes them. It reads `subject` only once, so another
- * address needs another `key`.
+ * Reads the baselines of a household and changes them. Another `subject` does not make it read
+ * again, so another address needs another `key`.
  */
 export function useScenarioWorkspace(library: LibraryApi, subject: WorkspaceSubject) {
   const [read, setRead] = useState<Awaited<ReturnType<typeof readWorkspace>> | null>(null);

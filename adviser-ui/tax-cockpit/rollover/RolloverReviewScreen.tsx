@@ -204,10 +204,8 @@ function DispositionEntry({ row, freshStartYear }: DispositionEntryProps) {
         <span>
           {kind} · {year}
         </span>
-        {/*
-         * A fresh model that begins in a later year lacks the actions of earlier years, whether
-         * they were carried out or not.
-         */}
+        {/* A fresh model that begins in a later year lacks the actions of earlier years, whether
+            they were carried out or not. */}
         {disposition === 'missing' && taxYearEnded(year, freshStartYear) && (
           <StatusPill tone="muted">Tax year ended</StatusPill>
         )}
