@@ -15,7 +15,7 @@ test('the first page waits neither for the schema of plans nor for formatters', 
   const modules = [...loaded].flatMap(({ moduleIds }) => moduleIds);
   expect(modules).toContainEqual(expect.stringContaining('/library/LibraryScreen.tsx'));
   expect(modules.filter((name) => name.includes('/node_modules/zod/'))).toEqual([]);
-  // Creating the first `Intl` formatter of each kind takes milliseconds.
+  // The first `Intl.NumberFormat` and the first `Intl.DateTimeFormat` take milliseconds to create.
   const formatters = [...loaded].flatMap(
     ({ code }) => code.match(/^\w+ \w+ = new Intl\..*/gm) ?? [],
   );

@@ -4,14 +4,17 @@ import styles from './AppRow.module.css';
 interface AppRowProps {
   readonly name: string;
   readonly state?: ReactNode;
-  /** The row's buttons, at the right. */
+  /** The row's buttons: at the right, or below the text in a narrow window. */
   readonly verbs?: ReactNode;
-  /** Content below the row, over its full width. */
+  /** Content below text and buttons, over the row's full width. */
   readonly details?: ReactNode;
   readonly children?: ReactNode;
 }
 
-/** A row of the card with an app's name, its state and a sentence about it. */
+/**
+ * A row of the card "Connect your AI": for one app, for all other apps together, or for the firm's
+ * access.
+ */
 export function AppRow({ name, state, verbs, details, children }: AppRowProps) {
   const nameId = useId();
   return (

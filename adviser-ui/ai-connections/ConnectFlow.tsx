@@ -28,7 +28,7 @@ export function ConnectFlow({ mcp, target, onWritten, onSetUpByHand, onClose }: 
   const { kind, id, title } = target;
   const isRepair = kind === 'repair';
   const requests = useLatestRequest();
-  /** Null until it was read. */
+  /** What would be written, or why nothing can be. Null while the app's settings are being read. */
   const [preview, setPreview] = useState<ConfigPreview | null>(null);
   const [isAttested, setAttested] = useState(false);
   const [isWriting, setWriting] = useState(false);

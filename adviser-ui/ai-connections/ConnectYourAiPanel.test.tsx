@@ -18,8 +18,8 @@ afterEach(() => {
 interface Surroundings {
   readonly api?: Partial<AiConnectionsApi>;
   /**
-   * The adviser who works for the firm, null if nobody has said so yet. Left out for a household's
-   * library.
+   * The adviser who works for the firm. Null if nobody has said yet who is working. Without this
+   * field, the library is a personal one.
    */
   readonly acting?: AdvisorIdentity | null;
 }

@@ -35,7 +35,7 @@ interface ConnectYourAiPanelProps {
   readonly desktop: Pick<DesktopApi, 'mcp' | 'adviser' | 'armSensitiveClipboardClear'>;
 }
 
-/** Which AI apps are connected, what each may see, and whether it works now. */
+/** Shows which AI apps are connected, with their state and permissions, and connects others. */
 export function ConnectYourAiPanel({ desktop }: ConnectYourAiPanelProps) {
   const connections = useAiConnections(desktop.mcp);
   const adviser = useAdviserState(desktop.adviser);
@@ -85,7 +85,7 @@ function Connections({ desktop, connections, view, apps, libraryKind }: Connecti
   const { confirm, dialogs } = useDialogs();
   const [target, setTarget] = useState<ConnectTarget | null>(null);
   const [editedId, setEditedId] = useState<string | null>(null);
-  /** The id of the connection that was made or repaired last. */
+  /** The id of the connection that `ConnectFlow` made or repaired last. Null before the first. */
   const [newId, setNewId] = useState<string | null>(null);
   const news = useRef<HTMLDivElement>(null);
   const byHand = useRef<HTMLDivElement>(null);
@@ -103,14 +103,17 @@ function Connections({ desktop, connections, view, apps, libraryKind }: Connecti
 
   const isBridgeReported = changes.report?.findings.some(({ repair }) => repair === 'retry-bridge');
 
-  /** The change may remove the button that had the focus. */
+  /**
+   * Waits for `change`, then focuses the notice, because the change may have removed the button
+   * that had the focus.
+   */
   async function thenFocusNotice(change: Promise<void>): Promise<void> {
     await change;
     news.current?.focus();
   }
 
   function setUpByHand(): void {
-    // The dialog closes first, because closing returns the focus to the button that opened it.
+    // An open dialog closes first, because closing returns the focus to the button that opened it.
     flushSync(() => setTarget(null));
     const fold = byHand.current?.querySelector('details');
     if (!fold) return;
@@ -124,8 +127,8 @@ function Connections({ desktop, connections, view, apps, libraryKind }: Connecti
     tell(connectedText(shown, written));
     await Promise.all([refreshConnections('full'), refreshSurroundings()]);
     setNewId(written.connectionId);
-    // Checks again, because findings about this app are out of date while those about others still
-    // hold.
+    // Checks again, because the report may still list findings about this app that are now out of
+    // date.
     if (changes.report) await changes.check();
   }
 

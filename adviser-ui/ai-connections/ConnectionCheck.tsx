@@ -10,8 +10,8 @@ interface ConnectionCheckProps {
   readonly changes: ConnectionChanges;
   readonly onReconnect: (connectionId: string) => void;
   /**
-   * Waits for `change`, then focuses the notice, because the change removes the button that had the
-   * focus.
+   * Waits for `change`, then focuses the notice, because the change may have removed the button
+   * that had the focus.
    */
   readonly thenFocusNotice: (change: Promise<void>) => void;
 }

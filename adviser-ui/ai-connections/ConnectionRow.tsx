@@ -23,7 +23,7 @@ interface ConnectionRowProps {
   readonly isAccessOn: boolean;
   readonly libraryKind: LibraryKind;
   readonly isLibraryLocked: boolean;
-  /** Whether the connection was just made or repaired. Its row then takes the focus. */
+  /** Whether `ConnectFlow` made or repaired this connection last. The row then takes the focus. */
   readonly isNew: boolean;
   /** Whether the row shows the switches for the permissions. */
   readonly isEdited: boolean;
@@ -33,7 +33,7 @@ interface ConnectionRowProps {
   readonly onRotate: () => void;
 }
 
-/** An AI app that is connected: whether it works, and what it may see. */
+/** A connected AI app with its state, permissions and sessions. */
 export function ConnectionRow({
   connection,
   isAccessOn,
@@ -119,7 +119,7 @@ export function ConnectionRow({
 const LOCKED = 'Only once your firm has unlocked its client households.';
 
 /**
- * Shows a healthy connection as plain text, and every other state as a pill, which stands out more.
+ * Shows a healthy connection as mere text, and every other state as a pill, which stands out more.
  */
 function Health({ health }: { readonly health: ConnectionHealth | null }) {
   const { label, tone } = connectionHealthText(health);

@@ -50,7 +50,7 @@ interface UnlockDialogProps extends FirmUnlockProps {
 
 /**
  * Unlocks the client households for AI apps. The audit ledger records who agreed for the firm, so
- * the dialog first asks who is working.
+ * the dialog first asks who is working, unless that is known.
  */
 function UnlockDialog({ desktop, onChanged, onClose }: UnlockDialogProps) {
   const { mcp, adviser } = desktop;

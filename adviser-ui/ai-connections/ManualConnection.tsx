@@ -16,8 +16,8 @@ interface ManualConnectionProps {
 }
 
 /**
- * Generates a connection that people paste into an app's settings themselves, for apps whose
- * settings the program cannot write.
+ * Generates a connection that people paste into an app's settings themselves, for example because
+ * the program cannot write them.
  */
 export function ManualConnection({
   desktop,
@@ -57,7 +57,7 @@ interface SetupTextsProps extends Pick<ManualConnectionProps, 'tell'> {
   readonly copiedKey: string | null;
 }
 
-/** The settings to paste, once for each format that apps use. */
+/** The settings to paste, in JSON and in TOML, because apps differ in the format that they read. */
 function SetupTexts({ setup, copySensitive, copiedKey, tell }: SetupTextsProps) {
   return (
     <div className={styles['texts']}>

@@ -24,7 +24,7 @@ export function SessionRows({ sessions }: SessionsProps) {
   );
 }
 
-/** Sessions that belong to no connection here, a row for each app. */
+/** Sessions that belong to none of the connections, a row for each app and version. */
 export function GroupedSessionRows({ sessions }: SessionsProps) {
   return (
     <ul className={styles['sessions']}>

@@ -31,7 +31,7 @@ export function addedLines({
 
 /**
  * The range of an object around the masked credential. With `steps` 1 it is the innermost one, with
- * 2 the one around that.
+ * 2 the one around that. An empty range at the end of the text if there is no such object.
  */
 function objectAroundCredential(text: string, steps: number) {
   const opened: number[] = [];
@@ -46,5 +46,5 @@ function objectAroundCredential(text: string, steps: number) {
 
 const STRINGS_AND_BRACES = /"(?:[^"\\]|\\.)*"|[{}]/g;
 
-/** Whether the token is the masked credential: no other setting consists of these dots. */
+/** Whether the token consists only of the dots that stand for the credential in a preview. */
 const isMasked = (token: string): boolean => /^"•+"$/.test(token);

@@ -20,7 +20,7 @@ export function previewText(action: Extract<ConfigPreview, { ok: true }>['action
   return `Corvanta ${what} the app’s own settings file. Nothing else in it changes, and a copy of the file as it was is kept.`;
 }
 
-/** Says why nothing was connected, and what to do about it. */
+/** Says why nothing was connected and, if there is a remedy, what to do about it. */
 export function connectRefusalText(reason: string, app: string): string {
   switch (reason) {
     case 'not-json':

@@ -18,7 +18,7 @@ interface HealthText {
 
 /**
  * `health` is null for a connection that was set up by hand, because the program does not know that
- * settings file.
+ * settings file. It is also null for one that appeared since the last full refresh.
  */
 export const connectionHealthText = (health: ConnectionHealth | null): HealthText =>
   health ? HEALTH_TEXTS[health] : { label: 'Manual setup', tone: 'good' };
@@ -94,8 +94,8 @@ export interface SessionGroup {
 }
 
 /**
- * Combines the sessions of each app into one group. The groups are in the order of their first
- * sessions.
+ * Combines the sessions of the same app and version into one group. The groups are in the order of
+ * their first sessions. Apps that do not tell their name share a group.
  */
 export function groupSessionsByApp(sessions: readonly AiSession[]): readonly SessionGroup[] {
   const groups = new Map<string, SessionGroup>();

@@ -55,8 +55,8 @@ export function useAiConnections(mcp: AiConnectionsApi) {
       return setUnreadable(true);
     }
     const setup = await mcp.ensureClientConfig().catch(() => null);
-    // Only `generateManualConnection` returns the credential, so it stays on the page as long as
-    // its connection exists.
+    // Only `generateManualConnection` returns the credential, so it stays on the page until its
+    // connection is gone or cannot be read.
     setManual((shown) => (shown?.credential && setup?.hasConnection ? shown : setup));
   }
 
@@ -72,7 +72,7 @@ export function useAiConnections(mcp: AiConnectionsApi) {
     return () => clearInterval(timer);
   }, []);
 
-  // A restore withdraws what apps were allowed to read.
+  // Restoring a complete backup takes the apps' access to the library away.
   useLibraryUpdated(async () => {
     await refreshConnections('full');
     await refreshUnlock();
@@ -84,7 +84,7 @@ export function useAiConnections(mcp: AiConnectionsApi) {
       mcp.getStatus().then(
         (status) => setBridge(status.activePlanBridge),
         () => {
-          // The polling ends here. It goes on after `refreshSurroundings` has read the state.
+          // The polling ends here, until the state is read in another way.
         },
       );
     }, BRIDGE_POLL_MS);

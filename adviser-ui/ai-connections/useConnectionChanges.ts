@@ -13,10 +13,7 @@ import type { AiConnections, AiConnectionsApi } from './useAiConnections.ts';
 
 export type ConnectionChanges = ReturnType<typeof useConnectionChanges>;
 
-/**
- * The changes that people can make to AI connections, with the notice and the check report that
- * follow.
- */
+/** Changes AI connections and checks them. Holds the notice and the report that the page shows. */
 export function useConnectionChanges(mcp: AiConnectionsApi, connections: AiConnections) {
   const { manual, setManual, bridge, setBridge, refreshConnections, refreshSurroundings } =
     connections;

@@ -3,7 +3,9 @@ import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 
 const SENSITIVE_CLIPBOARD_CLEAR_MS = 60_000;
 
-/** Copies secrets, and has them cleared from the clipboard a minute later. */
+/**
+ * Copies secrets, and has them cleared from the clipboard a minute later if they are still on it.
+ */
 export function useSensitiveClipboardPolicy({
   armSensitiveClipboardClear,
 }: Pick<DesktopApi, 'armSensitiveClipboardClear'>) {
@@ -16,8 +18,7 @@ export function useSensitiveClipboardPolicy({
   async function copySensitive(key: string, text: string): Promise<boolean> {
     const copied = text.trim();
     try {
-      // The clearing is armed before copying: if that fails, the secret never reaches the
-      // clipboard.
+      // Schedules the clearing first. If that fails, the secret is not copied.
       await armSensitiveClipboardClear(copied, SENSITIVE_CLIPBOARD_CLEAR_MS);
       await navigator.clipboard.writeText(copied);
     } catch {

@@ -118,7 +118,7 @@ function settledBy(outcome: AnnualReviewOutcome): string {
   }
 }
 
-/** The outcome for a choice. The library adds who settled the check and when. */
+/** The outcome for a choice. The library fills in who settled the check and when. */
 function outcomeOf(choice: OutcomeChoice, note: string): AnnualReviewOutcome {
   switch (choice) {
     case 'pending':

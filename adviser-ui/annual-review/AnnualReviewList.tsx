@@ -16,7 +16,7 @@ interface AnnualReviewListProps {
   readonly lists: AnnualReviewLists;
 }
 
-/** All annual reviews of the firm, and the way to a new one. */
+/** All annual reviews of the firm, and the form that starts a new one. */
 export function AnnualReviewList({ desktop, lists }: AnnualReviewListProps) {
   const navigate = useNavigate();
   const [marked, setMarked] = useState<string | null>(null);

@@ -49,7 +49,9 @@ const REVIEW = {
   finalizedAtIso: null,
 } as unknown as AnnualReview;
 
-/** Shows the page at this address, in a firm with this one review. */
+/**
+ * Shows the page at `address`. Every review id opens `REVIEW` as the test has changed it so far.
+ */
 function open(address: string, changes: Partial<Reviews> = {}, library: object = {}) {
   let review = REVIEW;
   const change = (next: Partial<AnnualReview>) => {

@@ -29,7 +29,7 @@ interface AnnualReviewSheetProps {
   readonly lists: AnnualReviewLists;
 }
 
-/** One review: its checks, what the scan says of each, and what is left to do. */
+/** One review: its checks with the findings of the scan, and what is left to do. */
 export function AnnualReviewSheet({ reviewId, desktop, lists }: AnnualReviewSheetProps) {
   const review = useAnnualReview(reviewId, desktop.annualReviews, lists);
   const { record, details, notes, isReadOnly } = review;

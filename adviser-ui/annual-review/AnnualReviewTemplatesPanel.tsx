@@ -23,7 +23,7 @@ interface AnnualReviewTemplatesPanelProps {
   readonly onNotice: (notice: string | null) => void;
 }
 
-/** Edits the templates, which say what the firm checks with each client once a year. */
+/** Edits the templates for annual reviews. Each lists what the firm checks with a client. */
 export function AnnualReviewTemplatesPanel({ reviews, onNotice }: AnnualReviewTemplatesPanelProps) {
   const templates = useReviewTemplates(reviews, onNotice);
   const { drafts, isRead, isUnreadable } = templates;

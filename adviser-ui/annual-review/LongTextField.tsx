@@ -13,7 +13,7 @@ interface LongTextFieldProps {
   readonly onLeave?: () => void;
 }
 
-/** For a text of several lines. */
+/** A field for a text of several lines. */
 export function LongTextField({
   label,
   rows,

@@ -6,7 +6,7 @@ import type {
 } from '#archive-parser/records/monitoring/annualReviewBody.ts';
 import type { UnsettledCheck } from '#archive-parser/records/monitoring/annualReviewCompletion.ts';
 
-/** What happened, and what to do next. */
+/** What the user reads when a request is refused. A reason without a text is shown as its code. */
 const ANNUAL_REVIEW_ERROR_COPY: Partial<Record<RefusalReason, string>> = {
   invalid_input:
     'This was not accepted. Look through the owner, the date and the notes: a text may be missing, or too long.',
@@ -55,7 +55,7 @@ export function choiceOf(outcome: AnnualReviewOutcome): OutcomeChoice {
   return outcome.state === 'completed' ? outcome.conclusion : outcome.state;
 }
 
-/** Says what keeps a review from being finalized. */
+/** Says which checks keep a review from being finalized, or that none does. */
 export function unsettledText(unsettled: readonly UnsettledCheck[]): string {
   const open = unsettled.filter(({ lacks }) => lacks === 'outcome');
   const required = open.filter(({ check }) => check.requirement === 'required').length;
@@ -86,7 +86,10 @@ const UNAVAILABLE: Readonly<
   'scan-entry-failed': 'the plan could not be screened',
 };
 
-/** Says what a scan concluded about a check without findings. Null if there are findings. */
+/**
+ * Says why the scan could not settle a check, or that it found nothing. Null if the check is
+ * settled by findings, which the page lists.
+ */
 export function observationText({ availability, observation }: AnnualReviewAttempt): string | null {
   if (availability.state === 'unavailable') {
     return `The scan could not settle this: ${UNAVAILABLE[availability.reason]}.`;

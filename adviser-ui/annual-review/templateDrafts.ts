@@ -66,7 +66,10 @@ export function newManualCheck(): EditableCheck {
   return { ...texts, kind: 'manual', id };
 }
 
-/** A new check with the first detector that `checks` does not use yet. Null if all are used. */
+/**
+ * A new check with the first detector that is in use and not yet among `checks`. Null if there is
+ * none.
+ */
 export function nextDetectorCheck(
   catalog: Catalog,
   checks: readonly EditableCheck[],
@@ -87,8 +90,8 @@ export function nextDetectorCheck(
 }
 
 /**
- * Turns a check into a manual check or a detector check. Returns it unchanged if the catalog has no
- * detector for it.
+ * Turns a check into a manual check, or into a detector check with the first detector in use.
+ * Returns the check unchanged if the catalog has no such detector.
  */
 export function checkOfKind(
   check: EditableCheck,
@@ -121,8 +124,8 @@ export function checksForSave(
 }
 
 /**
- * Whether saving would pin a detector to another version than the stored template has. Compares the
- * checks position by position.
+ * Whether saving would pin another detector version than the stored template has at the same place.
+ * Two different detectors at one place are compared, too.
  */
 export function willRepin({ checks, persisted }: TemplateDraft, catalog: Catalog): boolean {
   return checks.some((check, place) => {

@@ -18,7 +18,7 @@ type Notes = Readonly<Partial<Record<string, string>>>;
 
 interface Typed {
   /**
-   * The review's revision when the text was typed. The text is restored only for that revision,
+   * The review's revision when the page was left. The text is restored only for that revision,
    * otherwise it could overwrite later changes.
    */
   readonly revision: number;
@@ -79,7 +79,10 @@ export function useAnnualReview(
     textOf: annualReviewErrorText,
     reload: load,
   });
-  /** Sends a change, then updates the lists. `onDone` drops the typed text that is now stored. */
+  /**
+   * Sends a change, then reads the lists again. `onDone` receives the answer if the change was
+   * made.
+   */
   async function change<Value>(
     run: (seen: AnnualReviewInput<'settle'>) => Promise<Answer<Value>>,
     onDone: (value: Value) => void,

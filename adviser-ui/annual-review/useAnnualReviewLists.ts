@@ -57,7 +57,7 @@ export function useAnnualReviewLists({ annualReviews, library, scans }: DesktopA
   return { ...lists, notice, tell: setNotice, read };
 }
 
-/** The client's name, or the id where the client cannot be read. Empty until it is known. */
+/** The client's name, or the id if the client is not in the list. Empty until the list is read. */
 export function clientNameOf({ clients }: Pick<Lists, 'clients'>, id: string): string {
   return clients ? (clients.find((client) => client.id === id)?.name ?? id) : '';
 }

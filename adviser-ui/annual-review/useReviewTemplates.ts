@@ -12,7 +12,7 @@ import {
   type TemplateDraft,
 } from './templateDrafts.ts';
 
-/** The firm's templates, with changes on the screen that are not saved yet. */
+/** The firm's templates for annual reviews, with changes on the screen that are not saved yet. */
 export function useReviewTemplates(
   reviews: DesktopApi['annualReviews'],
   tell: (notice: string | null) => void,

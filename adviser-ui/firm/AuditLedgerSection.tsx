@@ -14,7 +14,7 @@ import { useGovernanceRecordFailures } from './useGovernanceRecordFailures.ts';
 
 type Ledger = 'loading' | 'unreadable' | readonly LedgerEntry[];
 
-/** The audit ledger: which AI apps got access to the firm's clients, and what they looked at. */
+/** The audit ledger: how AI apps got access to the firm's clients, and what they looked at. */
 export function AuditLedgerSection({ desktop }: { readonly desktop: DesktopApi }) {
   const ledger = useAuditLedger(desktop);
   const isRead = ledger !== 'loading';
@@ -43,7 +43,7 @@ export function AuditLedgerSection({ desktop }: { readonly desktop: DesktopApi }
   );
 }
 
-/** Newest first. */
+/** The entries of the audit ledger, newest first. */
 function useAuditLedger({ adviser, mcp }: Pick<DesktopApi, 'adviser' | 'mcp'>): Ledger {
   const [ledger, setLedger] = useState<Ledger>('loading');
   const state = useAdviserState(adviser);
@@ -86,7 +86,10 @@ function Entries({ entries }: { readonly entries: readonly LedgerEntry[] }) {
   );
 }
 
-/** Whether an event concerns the whole firm. Only its note says who unlocked the households. */
+/**
+ * Whether an event concerns the whole firm. The row then shows the note, which says who unlocked
+ * the households.
+ */
 const isOfFirm = ({ eventType }: LedgerEntry) => eventType === 'unlock' || eventType === 'revoke';
 
 /** Folds long lists: when an AI app lists all clients, the entry names every household. */

@@ -12,7 +12,7 @@ interface DeletionQuestionProps {
   readonly label?: string;
   /** What is deleted, in a word: "template". */
   readonly noun: string;
-  /** Tells the user what else is deleted and what stays. */
+  /** Tells the user what else the deletion changes, and what stays. */
   readonly children: ReactNode;
 }
 

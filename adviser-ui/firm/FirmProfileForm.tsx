@@ -102,8 +102,8 @@ export function FirmProfileForm({
       <fieldset className={styles['group']}>
         <legend>Default client packet</legend>
         <p>{defaultPacketHint(defaultPacket)}</p>
-        {/* `isWorking` instead of `disabled`, because a disabled button would lose the keyboard
-            focus. */}
+        {/* Uses `isWorking` instead of `disabled`, because a disabled button would lose the
+            keyboard focus. */}
         <Button small isWorking={!defaultPacket} onClick={onClearDefaultPacket}>
           Clear firm default
         </Button>
@@ -123,7 +123,7 @@ function defaultPacketHint(packet: FirmProfile['defaultPacket']): string {
     : 'No firm default set — new plan packets start from the built-in client preset. Save one from any plan’s packet screen.';
 }
 
-/** Null where the file cannot be read any more. */
+/** The file's content as a data URI. Null if the file cannot be read. */
 function dataUriOf(file: File): Promise<string | null> {
   return new Promise((resolve) => {
     const reader = new FileReader();

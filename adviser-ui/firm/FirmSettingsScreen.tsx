@@ -20,7 +20,7 @@ const NO_FIRM: FirmProfile = { name: '' };
  * The firm's settings: its identity on reports, its templates and stencils, and the audit ledger.
  */
 export function FirmSettingsScreen({ desktop }: Partial<Pick<SitePageProps, 'desktop'>>) {
-  /** The profile as edited on the screen. Null until it is read. */
+  /** The profile as edited on the screen. Null until it is read, and if it cannot be read. */
   const [profile, setProfile] = useState<FirmProfile | null>(null);
   const [isUnreadable, setUnreadable] = useState(false);
   const [notice, setNotice] = useState<string | null>(null);

@@ -3,7 +3,7 @@ import { Card } from '#planner-ui/kit/Card.tsx';
 import { ReportSheet } from '#planner-ui/reports/ReportSheet.tsx';
 import styles from './ReportPreview.module.css';
 
-/** The letterhead as it is being edited. */
+/** Shows on a sample report how the letterhead looks with the unsaved changes. */
 export function ReportPreview({ profile }: { readonly profile: FirmProfile }) {
   const { name, logoDataUri, accentColor, footerNote } = profile;
   const letterhead = { productName: name.trim() || 'Your firm name', logoDataUri, accentColor };

@@ -125,7 +125,7 @@ interface PromptFieldsProps {
 function PromptFields({ prompt, isFirst, isLast, onChange, onMove, onRemove }: PromptFieldsProps) {
   const move = (button: HTMLElement, delta: number) => {
     flushSync(() => onMove(delta));
-    // The button loses the focus when its row moves in the page.
+    // The button can lose the focus when two rows change places.
     button.focus();
   };
   return (
@@ -154,8 +154,8 @@ function PromptFields({ prompt, isFirst, isLast, onChange, onMove, onRemove }: P
         <Button
           small
           aria-label={`Move up ${prompt.label}`}
-          // `isWorking` instead of `disabled`, because a disabled button would lose the keyboard
-          // focus.
+          // Uses `isWorking` instead of `disabled`, because a disabled button would lose the
+          // keyboard focus.
           isWorking={isFirst}
           onClick={({ currentTarget }) => move(currentTarget, -1)}
         >

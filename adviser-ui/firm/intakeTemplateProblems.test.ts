@@ -41,6 +41,6 @@ test.each<[string, FirmIntakeTemplate, RegExp | null]>([
   const found = firstTemplateProblem([asked, template('')]);
   if (problem) expect(found).toMatch(problem);
   else expect(found).toBe('Every template needs a name.');
-  // The library refuses exactly the templates for which this function reports a problem.
+  // The library has to refuse the template if this function reports a problem, and only then.
   expect(sanitizeFirmIntakeTemplates([asked]) === null).toBe(problem !== null);
 });

@@ -39,8 +39,8 @@ function fieldProblem(field: FirmTemplateField, asked: ReadonlySet<string>): str
 }
 
 /**
- * Whether plans can have a value where a template's field points. One plan cannot tell, because
- * optional fields are missing in many.
+ * Whether plans can have a value where a template's field points. Asks the schema, because a single
+ * plan lacks the optional fields that it does not use.
  */
 export function isInPlans({ role, key }: Pick<FirmTemplateField, 'role' | 'key'>): boolean {
   return Object.hasOwn((role === 'household' ? householdSchema : personSchema).shape, key);

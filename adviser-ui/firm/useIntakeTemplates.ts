@@ -11,8 +11,8 @@ export function useIntakeTemplates(library: LibraryApi, tell: (notice: string) =
   const [templates, setTemplates] = useState<Templates>([]);
   const [isRead, setRead] = useState(false);
   /**
-   * Why the stored templates could not be read and so are missing on the screen. Null if they were
-   * read.
+   * Why the stored templates could not be read. They are then missing on the screen. Null if there
+   * was no such failure.
    */
   const [unreadReason, setUnreadReason] = useState<RefusalReason | null>(null);
   /**
@@ -42,8 +42,9 @@ export function useIntakeTemplates(library: LibraryApi, tell: (notice: string) =
   }
 
   async function save(): Promise<void> {
-    // Damaged templates are lost, so the new ones replace them. After any other failure the stored
-    // templates still exist and are kept.
+    // Templates that are damaged or from a newer version cannot be read here, so the new ones
+    // replace them, as the notice on the page says. After any other failure the stored templates
+    // are kept.
     if (unreadReason === null || unreadReason === 'corrupted') return persist(templates, SAVED);
     const stored = await readStored();
     if (!stored.ok) {

@@ -8,19 +8,20 @@ import type { DiscoveryNode } from './discoveryViewModel.ts';
 
 interface DiscoveryMapProps {
   readonly map: MapViewModel;
-  /** In the same order as `map.nodes`. */
+  /** One for each of `map.nodes`, in the same order. */
   readonly nodes: readonly DiscoveryNode[];
   readonly selectedKey: string | null;
   readonly onSelect: (nodeKey: string) => void;
   /**
-   * Called after `onSelect` if the item was chosen by keyboard, to move the focus to its details.
+   * Called after `onSelect` if the item was chosen without a pointer, as by keyboard, to move the
+   * focus to its details.
    */
   readonly onEnter: () => void;
 }
 
 /**
- * The household's map over the full width and without lines. Each box shows what is noted about its
- * item.
+ * The household's map over the full width and without lines. Each box says how complete its item
+ * is, and what is noted about it.
  */
 export function DiscoveryMap(props: DiscoveryMapProps) {
   const { map, nodes, selectedKey, onSelect, onEnter } = props;

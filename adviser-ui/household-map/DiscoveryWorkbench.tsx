@@ -28,8 +28,8 @@ interface DiscoveryWorkbenchProps {
 }
 
 /**
- * Shows the household's map, open checklist and follow-ups on the left. On the right it shows the
- * note on the item that is chosen on the map, and what is missing there.
+ * Shows the household's map, open checklist and follow-ups on the left. On the right are the note
+ * on the item that is chosen on the map, the missing facts and the list of checklists.
  */
 export function DiscoveryWorkbench({ discovery, library }: DiscoveryWorkbenchProps) {
   const { plan } = discovery;

@@ -7,7 +7,10 @@ interface IntakeRow {
   readonly refresh?: { readonly targetPlanId: string };
 }
 
-/** The plan whose map an intake leads to: its own, else any of the client's that can be read. */
+/**
+ * The plan whose map an intake leads to: its own, else the client's first. Skips unreadable plans.
+ * Undefined if none is left.
+ */
 export function discoveryPlanIdForIntakeRow(
   { clientId, approvedPlanId, refresh }: IntakeRow,
   plans: readonly PlanSummary[],

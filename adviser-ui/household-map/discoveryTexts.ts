@@ -2,7 +2,7 @@ import type { RefusalReason } from '#archive-parser/records/answers.ts';
 import type { HouseholdMapAnnotation } from '#archive-parser/records/householdMaps/householdMapAnnotationRules.ts';
 import { isCivilIsoDate } from '#engine/params/civilDates.ts';
 
-/** Why a note, a follow-up or whatever else belongs to the map was not stored. */
+/** Says why a request about a record of the map failed. `noun` names the kind of record. */
 export function householdMapErrorText(reason: RefusalReason, noun = 'note'): string {
   switch (reason) {
     case 'revision_conflict':
@@ -38,7 +38,7 @@ export function provenanceText(sourceLabel: string, asOfIso: string | null): str
   return [sourceLabel, day && `as of ${day}`].filter(Boolean).join(', ') || null;
 }
 
-/** The day of a date or of an instant, the same in every time zone. */
+/** The day of a date, or the UTC day of an instant. Any other text stays as it is. */
 export function formatAsOf(iso: string | null): string | null {
   if (!iso) return null;
   const day = iso.slice(0, 10);

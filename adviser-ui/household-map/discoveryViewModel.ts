@@ -18,7 +18,7 @@ export interface DiscoveryViewModel {
   readonly nodes: readonly DiscoveryNode[];
   readonly missingFacts: readonly MissingFact[];
   readonly openActions: readonly ListedHouseholdMapAction[];
-  /** How many notes and follow-ups cannot be read. Nobody knows what they belong to. */
+  /** How many notes cannot be read. It is unknown which map items they belong to. */
   readonly corruptedAnnotations: number;
   readonly corruptedActions: number;
 }
@@ -85,7 +85,7 @@ export function draftFromAnnotation(annotation: HouseholdMapAnnotation | null): 
   return { status, note, sourceLabel, asOfIso: asOfIso ?? '' };
 }
 
-/** A new follow-up that asks the household for a missing fact. */
+/** The input for a new follow-up about a fact that the plan lacks. */
 export function createFollowUpInput(
   clientId: string,
   { nodeId, nodeLabel, fact }: MissingFact,

@@ -69,7 +69,10 @@ export async function readDiscoveryRecords(
   return { ok: true, annotations: annotations.value, actions: actions.value };
 }
 
-/** Lists that cannot be read become empty, because the map is useful without checklists. */
+/**
+ * Reads the checklists of a household, and those that can be started. Lists that cannot be read
+ * become empty, because the map is useful without them.
+ */
 async function readChecklists(library: LibraryApi, clientId: string): Promise<Checklists> {
   const [runs, firmStencils, builtInStencils] = await Promise.allSettled([
     library.listHouseholdMapStencilRuns(clientId),

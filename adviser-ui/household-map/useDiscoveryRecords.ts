@@ -69,7 +69,7 @@ export function useDiscoveryRecords(discovery: Discovery, library: LibraryApi) {
           }),
         (saved) => {
           setAnnotations((others) => [...others.filter(({ id }) => id !== saved.id), saved]);
-          // A note that was edited during the request stays.
+          // Keeps the typed text if it was edited during the request.
           setDrafts((typed) => without(typed, (key) => typed[key] === draft));
         },
       ),

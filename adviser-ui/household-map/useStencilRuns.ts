@@ -13,8 +13,8 @@ import type { useDiscoveryRecords } from './useDiscoveryRecords.ts';
 import { type PromptChange, writePrompts } from './writePrompts.ts';
 
 /**
- * Waits after the user leaves a note, because a state chosen right afterwards is stored together
- * with it.
+ * How long a note waits to be stored after its field lost the focus. A state chosen in that time is
+ * stored together with the note.
  */
 const NOTE_WAITS_MS = 150;
 
@@ -27,7 +27,7 @@ export function useStencilRuns(
   const [runs, setRuns] = useState(runsAtFirst);
   const [selectedId, select] = useState<string | null>(null);
   const [typed, setTyped] = useState<TypedNotes>({});
-  /** The checklist in which somebody has just left a note. */
+  /** The id of the checklist with a note field that has just lost the focus. Null if none has. */
   const [leftIn, setLeftIn] = useState<string | null>(null);
 
   const reload = async () => {
@@ -39,7 +39,7 @@ export function useStencilRuns(
   const ofChecklist = { textOf: stencilRunErrorText, reload };
   const show = (run: HouseholdMapStencilRun, { promptId, note }: PromptChange) => {
     setRuns((all) => all.map((one) => (one.id === run.id ? run : one)));
-    // A note that was edited during the request stays.
+    // Keeps the typed text if it was edited during the request.
     setTyped(({ [noteKey(run.id, promptId)]: text, ...others }) =>
       text === undefined || text === note
         ? others

@@ -18,10 +18,9 @@ interface WritePromptsOptions {
 
 /**
  * Changes several prompts of a checklist one after another, each on the revision that the change
- * before returned.
- *
- * If somebody else has changed the checklist, the change that met the conflict is lost, and those
- * after it apply to the reloaded checklist. The function then returns the conflict.
+ * before returned. If somebody else has changed the checklist, the change that met the conflict is
+ * not made, and those after it apply to the reloaded checklist. The function then returns the
+ * conflict. Any other refusal stops it.
  */
 export async function writePrompts(
   run: HouseholdMapStencilRun,

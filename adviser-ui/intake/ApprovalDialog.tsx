@@ -20,7 +20,7 @@ interface ApprovalDialogProps {
   readonly clientName: string;
   readonly candidates: readonly IntakeCandidate[];
   readonly isBusy: boolean;
-  /** Receives the new plan as JSON. For a refresh, it gets nothing. */
+  /** Receives the new plan as JSON. A refresh passes nothing. */
   readonly onApprove: (json?: string) => void;
   readonly onClose: () => void;
 }

@@ -108,7 +108,7 @@ function RefreshTarget({ candidate: { id, label, refresh }, intake, isReadOnly }
           if (!intake.isChanging) intake.setRefreshTarget(id, path || undefined);
         }}
       />
-      {/* The select is too narrow for the whole name. */}
+      {/* Repeats the chosen name, because the select may be too narrow for it. */}
       {chosen !== undefined && <small>{nameOfTarget(chosen)}</small>}
     </>
   );

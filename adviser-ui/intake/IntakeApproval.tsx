@@ -68,7 +68,10 @@ export function IntakeApproval(props: IntakeApprovalProps) {
   // Firm defaults and the values of a refresh have to be decided one by one.
   const acceptable = pending.filter((candidate) => !candidate.firmDefault && !candidate.refresh);
   const [left] = pending;
-  /** The button "Accept remaining" disappears once it has done its work. */
+  /**
+   * Whether the focus has to move on once all values are accepted, because the button "Accept
+   * remaining" then disappears.
+   */
   const movesFocusWhenAccepted = useRef(false);
   const approveButton = useRef<HTMLButtonElement>(null);
   const goOn = useEffectEvent(() => {

@@ -26,7 +26,7 @@ export function IntakeQueueList(props: IntakeQueueListProps) {
   const { sessions, nameOf, badgeOf, templates, onDelete } = props;
   const navigate = useNavigate();
   const [marked, setMarked] = useState<string | null>(null);
-  // Intakes that still need decisions come first.
+  // Intakes that are still to be decided come first.
   const rows = useMemo(
     () => [...sessions.filter(isToDecide), ...sessions.filter((one) => !isToDecide(one))],
     [sessions],
@@ -110,7 +110,7 @@ export function IntakeQueueList(props: IntakeQueueListProps) {
 }
 
 /**
- * Whether an intake still needs decisions. Unreadable intakes do not, although their status is
+ * Whether an intake is not closed yet. False for unreadable intakes, although their status is
  * `open`.
  */
 export const isToDecide = ({ status, corrupted }: IntakeSession): boolean =>
@@ -130,8 +130,8 @@ interface MissingAnswersProps {
 }
 
 /**
- * How many required answers an intake lacks. This is a component of its own, so that only rows in
- * sight are counted: each count parses the whole draft.
+ * How many required answers an intake lacks. This is a component of its own, so that answers are
+ * counted only for the rows that are drawn: each count parses the whole draft.
  */
 function MissingAnswers({ session, templates }: MissingAnswersProps) {
   const count = useMemo(() => missingAnswers(session, templates), [session, templates]);

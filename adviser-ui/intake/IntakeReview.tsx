@@ -23,7 +23,9 @@ interface IntakeReviewProps {
   readonly desktop: DesktopApi;
 }
 
-/** An open intake: at the left an overview of its entries, at the right the values to decide on. */
+/**
+ * The page of one intake: at the left an overview of its entries, at the right the entries in full.
+ */
 export function IntakeReview({ session, intake, desktop }: IntakeReviewProps) {
   const { candidates, notes, draftPlanJson } = session;
   const clientName = clientNameOf(useClients(desktop.library, intake.tell), session.clientId);
@@ -84,7 +86,7 @@ function showInCard(key: string): void {
   shown?.scrollIntoView({ block: shown.matches('tr') ? 'nearest' : 'start' });
 }
 
-/** Moves the focus to the first decision button of a row, or to the text itself. */
+/** Moves the focus to the controls that decide on a row, or to the text itself. */
 function goInto(key: string): void {
   const shown = document.getElementById(key);
   if (shown?.matches('tr')) goIntoRow(shown);

@@ -27,7 +27,7 @@ test.each([
     'Rent · recurring · $12,000 · 4 fields',
   ],
   [{ type: 'socialSecurity', piaMonthly: 2400.4 }, 'socialSecurity · piaMonthly $2,400 · 2 fields'],
-  // A pension can have both amounts. The one that it pays is shown.
+  // Shows what a record is worth or pays, not its cost basis.
   [{ costBasis: 5, monthlyAmount: 2_000 }, '$2,000 · 2 fields'],
 ])('%j in one line', (value, line) => {
   expect(structuredSummary(value)).toBe(line);

@@ -78,7 +78,10 @@ export function displayText(value: unknown, target: string): string {
   return field === 'filingStatus' ? filingStatusLabel(String(value)) : String(value);
 }
 
-/** The saved plan's current value at the target that was chosen for a candidate. */
+/**
+ * The saved plan's current value at the target that was chosen for a candidate, or a text that says
+ * why there is none.
+ */
 export function selectedRefreshValue({ refresh }: Pick<IntakeCandidate, 'refresh'>): string {
   const path = refresh?.selectedTargetPath;
   if (path === undefined) return 'Choose a target';

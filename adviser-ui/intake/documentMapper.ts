@@ -14,14 +14,13 @@ import { identifyMigrationDocument } from './migrationIdentification.ts';
 import { buildMigrationReview } from './migrationReview.ts';
 
 export interface DocumentMapperOptions {
-  /** Aborts the reading. */
   readonly signal?: AbortSignal;
   readonly createWorker?: () => Worker;
   readonly deadlineMs?: number;
   readonly maxNotesChars?: number;
 }
 
-/** How long a document may take. Even scans are normally read in a few seconds. */
+/** How long reading a document may take before it is given up. The value is a choice. */
 const DOCUMENT_DEADLINE_MS = 60_000;
 
 /**
@@ -31,7 +30,7 @@ const MAX_INTAKE_NOTES_BYTES = 1_800_000;
 
 /**
  * Reads the text of a PDF into notes. No value is taken from it, so the draft is an empty plan.
- * Undefined if `signal` was aborted.
+ * Undefined if `signal` ended the reading.
  */
 export async function runDocumentMapper(
   bytes: Uint8Array,

@@ -62,7 +62,7 @@ const PAGE_STATES: readonly {
 
 export const pagesWord = (isOne: boolean): string => (isOne ? 'page' : 'pages');
 
-/** As "1–3, 7". */
+/** Page numbers in ascending order as text: "1–3, 7". */
 function listPages(numbers: readonly number[]): string {
   const runs: number[][] = [];
   for (const number of numbers) {

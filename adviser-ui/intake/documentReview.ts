@@ -7,9 +7,8 @@ import { pagesWord } from './documentPageItems.ts';
 import { pageLocator } from './migrationIdentification.ts';
 
 /**
- * Turns a document into one note for each page, after the notes in `leading`. All notes together
- * take at most `budget` bytes when they are stored. If the pages do not all fit, another note says
- * how many are missing.
+ * Turns a document into one note for each page, after the notes in `leading`. If all notes together
+ * take more than `budget` bytes, the last pages are left out, and another note says how many.
  */
 export function buildDocumentReview(
   pages: readonly DocumentPage[],
@@ -116,7 +115,7 @@ function readerLimitsDetail({
   ].join(' ');
 }
 
-/** The size of the notes in bytes of UTF-8, in which an intake is stored. */
+/** The size of the notes as JSON in UTF-8, in bytes. */
 function costOf(notes: ImportReviewLine | readonly ImportReviewLine[]): number {
   return new TextEncoder().encode(JSON.stringify(notes)).length;
 }

@@ -39,7 +39,8 @@ function coverageOf(
 ): FirmChecklistRow['coverage'] {
   const value = firmTemplateFieldRead(draft, field);
   if (value === undefined) return 'not-applicable';
-  // The empty plan has no spouse, but a new spouse has the same values as its only person.
+  // The empty plan has no spouse, so a spouse is compared with its only person. A spouse whom the
+  // program adds differs from that person only in name and date of birth.
   const role = field.role === 'spouse' ? 'primary' : field.role;
   const blank = firmTemplateFieldRead(emptyPlan, { ...field, role });
   if (!sameStoredValue(value, blank) || candidates.some(isStated)) return 'answered';

@@ -14,8 +14,8 @@ import { readAtPath } from '#engine/imports/planTargets.ts';
 import type { Plan } from '#engine/model/plan.ts';
 
 /**
- * Splits the review lines of a draft: a line about a value in the draft becomes a candidate to
- * decide on, any other line a note.
+ * Splits the review lines of a draft: a line that placed a value in the draft becomes a candidate
+ * to decide on, any other line a note.
  */
 export function buildCandidates(review: readonly ImportReviewLine[], draft: Plan) {
   const candidates: IntakeCandidate[] = [];

@@ -14,7 +14,7 @@ export interface IntakeChoice {
     | { readonly kind: 'new-plan'; readonly template: FirmIntakeTemplate | undefined };
 }
 
-/** One version for all readers together. Every intake stores it. */
+/** The version of all readers of sources together. Every new intake stores it. */
 const PARSER_VERSION = '0.13.0';
 
 export function intakeRequest(

@@ -15,7 +15,10 @@ import type { DocumentPage } from '#workers/documentText/documentTextResult.ts';
 import { MIGRATION_ADAPTERS, type MigrationAdapter, PROJECTION_LAB } from './migrationTools.ts';
 import { excerptAround, printableLine } from './printableText.ts';
 
-/** Which other planning tool a file comes from, or seems to. */
+/**
+ * Which other planning tools a file comes from or names. If the outcome is `too-large`, the file
+ * was not examined.
+ */
 export type MigrationIdentification =
   | ({ readonly outcome: 'identified' } & MigrationCandidate)
   | { readonly outcome: 'ambiguous'; readonly candidates: readonly MigrationCandidate[] }

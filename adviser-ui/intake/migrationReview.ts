@@ -76,8 +76,8 @@ function isMappable(identification: MigrationIdentification): identification is 
 }
 
 /**
- * Lines for what contradicts the identified tool. Usually none: the tool's reader adds its own
- * lines.
+ * Lines for what contradicts the identified tool. There are none about the file's values, because
+ * the tool's own reader adds those.
  */
 function contradictionItems(name: string, { adapter, evidence }: Identified): ImportReviewLine[] {
   return evidenceItems(

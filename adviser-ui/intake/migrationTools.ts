@@ -4,7 +4,7 @@ export type MigrationVendor = 'projectionlab' | 'rightcapital' | 'emoney' | 'mon
 export interface MigrationAdapter {
   readonly vendor: MigrationVendor;
   readonly displayName: string;
-  /** Finds the tool's name in all its usual spellings. */
+  /** Finds the tool's name, in upper and lower case and in some variants. */
   readonly namePattern: RegExp;
   /** The reader that takes values from its exports, where there is one. */
   readonly mapper?: 'projectionLab';

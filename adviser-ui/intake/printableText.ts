@@ -2,7 +2,10 @@ import { MAX_MIGRATION_EVIDENCE_CHARS } from '#engine/imports/importLimits.ts';
 
 // Prepares text from an untrusted file for one line of a page. Lengths are UTF-16 code units.
 
-/** The text without line breaks. If it is longer than `maxChars`, it is cut and ends with "…". */
+/**
+ * The text in one line, with control characters escaped. If it is longer than `maxChars`, it is cut
+ * and ends with "…".
+ */
 export function printableLine(text: string, maxChars: number): string {
   let line = '';
   let isBlankDue = false;

@@ -9,7 +9,7 @@ import { SOURCE_LABELS } from './intakeTexts.ts';
 
 /**
  * A draft with facts about its source, or a message that says why there is none. The message is
- * null if the user canceled.
+ * null if the user canceled or stopped the reading.
  */
 export type ReadSource =
   | { readonly ok: true; readonly draft: DraftPlan; readonly identity: SourceIdentity }
@@ -58,7 +58,10 @@ function openIntakeSourceFailureMessage(
   }
 }
 
-/** Documents always arrive as bytes, never as text. */
+/**
+ * The bytes of a document. The branch for text only satisfies the type, because documents always
+ * arrive as bytes.
+ */
 const bytesOf = (source: IntakeSource): Uint8Array =>
   source.kind === 'binary' ? source.data : new TextEncoder().encode(source.content);
 

@@ -8,8 +8,9 @@ import { parseTarget, readAtPath } from '#engine/imports/planTargets.ts';
 import type { RefreshProtectionEntry } from '#planner-ui/import/refreshProtection.tsx';
 
 /**
- * The accounts of `currentPlan` whose value was overridden in an approved intake: a broker's file
- * must not change them. If several intakes contain the same account, the one approved last decides.
+ * The accounts of `currentPlan` whose balance or cost basis was overridden in an approved intake: a
+ * broker's file must not change them. If several intakes contain the same account, the one approved
+ * last decides.
  */
 export function protectedAccountsForPlan(
   sessions: readonly Pick<IntakeSession, 'approvedAtIso' | 'draftPlanJson' | 'candidates'>[],
@@ -54,8 +55,8 @@ function outranks(contest: Contest, standing: Contest | undefined): boolean {
 type Scope = 'whole' | 'costBasis';
 
 /**
- * The accounts that a candidate is about, and whether it is about the whole account or its cost
- * basis. Null for candidates about anything else.
+ * The accounts that a candidate is about, and whether it decides on the whole account, its cost
+ * basis or both. Null for candidates about anything else.
  */
 function resolveCandidate(
   { target, decision }: IntakeCandidate,

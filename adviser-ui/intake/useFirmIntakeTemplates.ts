@@ -8,7 +8,7 @@ import { useIntakeTemplatesUpdated } from '../firm/intakeTemplatesUpdated.ts';
 /** Null until they have been read. */
 export type FirmTemplates = readonly FirmIntakeTemplate[] | 'unreadable' | null;
 
-/** The firm's intake templates. They are read again whenever they change. */
+/** The firm's intake templates. They are read again whenever the firm's settings store them. */
 export function useFirmIntakeTemplates(
   { getFirmIntakeTemplates }: Pick<DesktopApi['library'], 'getFirmIntakeTemplates'>,
   onUnreadable?: () => void,

@@ -26,7 +26,7 @@ const SOURCES = (
   ] satisfies readonly [IntakeSourceType, string][]
 ).map(([value, description]) => ({ value, label: SOURCE_LABELS[value], description }));
 
-/** A refresh updates only incomes, and no other source contains any. */
+/** A refresh updates only incomes and the recent MAGI, and no other source contains these. */
 const REFRESH_SOURCES = SOURCES.filter(
   ({ value }) => value === 'projectionlab-json' || value === 'guided-1040',
 );
@@ -44,8 +44,8 @@ export function useIntakeChoice({ clientId, templates, ...offer }: IntakeOffer) 
     sourceType: 'broker-csv' as IntakeSourceType,
   });
   const clients = offer.clients.filter(({ archived, corrupted }) => !archived && !corrupted);
-  // Undefined if the chosen household is archived: it takes no intakes, and its documents must not
-  // go to another household.
+  // Undefined if the chosen household is archived, unreadable or gone: it takes no intakes, and its
+  // documents must not go to another household.
   const client =
     chosen.clientId === null ? clients[0] : clients.find(({ id }) => id === chosen.clientId);
   const plans = offer.plans.filter((plan) => plan.clientId === client?.id && !plan.corrupted);

@@ -5,7 +5,7 @@ import { useLatestRequest } from '#planner-ui/kit/useLatestRequest.ts';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import { useClients } from '../library/useClients.ts';
 
-/** All intakes, with the clients and plans for which a new one can be made. */
+/** All intakes, with the clients and plans of the library. */
 export function useIntakeQueue({ intake, library }: Pick<DesktopApi, 'intake' | 'library'>) {
   const [notice, tell] = useState<string | null>(null);
   const clients = useClients(library, tell);

@@ -7,7 +7,7 @@ import { useLatestRequest } from '#planner-ui/kit/useLatestRequest.ts';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import { intakeErrorNotice } from './intakeErrorNotice.ts';
 
-/** An open intake. Every decision is stored at once, and shown once it is stored. */
+/** The intake of a page. Every decision is stored at once, and shown once it is stored. */
 export function useIntakeSession(sessionId: string, intake: DesktopApi['intake']) {
   const [session, setSession] = useState<IntakeSession | null>(null);
   const [loadError, setLoadError] = useState<string | null>(null);
@@ -36,7 +36,7 @@ export function useIntakeSession(sessionId: string, intake: DesktopApi['intake']
 
   /**
    * Waits for the previous change, so that no decision is lost. Returns whether the change was
-   * stored, or false if the intake is no longer open.
+   * stored, or false if the page was left meanwhile.
    */
   async function change(
     send: () => Promise<Answer<IntakeSession>>,

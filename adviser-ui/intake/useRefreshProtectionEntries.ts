@@ -13,8 +13,8 @@ type Entries = RefreshProtection['entries'];
 const RETRY_DELAYS_MS = [500, 2_000, 8_000];
 
 /**
- * The accounts that approved intakes protect in the open plan. If they cannot be read, the result
- * stays `pending`, because an empty list would mean that nothing is protected.
+ * The accounts that approved intakes protect in the open plan. The result is `pending` until they
+ * are read, because an empty list would mean that nothing is protected.
  */
 export function useRefreshProtectionEntries(
   planId: string | null,

@@ -12,7 +12,6 @@ import { answered } from './useConnectorOperations.ts';
 
 interface AddConnectionFormProps {
   readonly connectorId: string;
-  /** The clients to choose from. */
   readonly clients: readonly LibraryClient[];
   readonly integrations: Pick<IntegrationsApi, 'setCredential'>;
   readonly isFirst: boolean;
@@ -21,7 +20,7 @@ interface AddConnectionFormProps {
   readonly onAdded: (connectionId: string) => Promise<void>;
 }
 
-/** Connects another client with the CRM. */
+/** Connects a client with the CRM. */
 export function AddConnectionForm(props: AddConnectionFormProps) {
   const { connectorId, clients, integrations, isFirst, isBusy, onAdded } = props;
   const [token, setToken] = useState('');

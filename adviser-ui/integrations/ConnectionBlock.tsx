@@ -26,7 +26,7 @@ interface ConnectionBlockProps {
   readonly connection: CatalogConnection;
   /** The client's name, or "Connection of Dec 18" if the client is not in the library. */
   readonly name: string;
-  /** Null where the client is not in the library. */
+  /** Null if the client is not in the library. */
   readonly clientId: string | null;
   /** The name of the CRM. */
   readonly crm: string;
@@ -37,8 +37,8 @@ interface ConnectionBlockProps {
 }
 
 /**
- * A row that shows a connection. Its CRM records are read only when it is opened, because a CRM has
- * thousands of them.
+ * A row that shows a connection. Its CRM records are read only when it is opened, because there may
+ * be thousands of them.
  */
 export function ConnectionBlock(props: ConnectionBlockProps) {
   const { connection, name, clientId, crm, desktop, operations, isOpen, onToggle } = props;
@@ -46,8 +46,8 @@ export function ConnectionBlock(props: ConnectionBlockProps) {
   const { work, notices, retry, revoke } = operations;
   const { confirm, dialogs } = useDialogs();
   const row = useRef<HTMLButtonElement>(null);
-  // A connection that is open from the beginning gets the focus: a link led to it, or it was just
-  // added.
+  // A connection that is open when its row appears gets the focus: a link led to it, it was just
+  // added, or a search no longer hides it.
   const [isSought] = useState(isOpen);
   useEffect(() => {
     if (isSought) row.current?.focus();
@@ -135,8 +135,9 @@ export function ConnectionBlock(props: ConnectionBlockProps) {
 }
 
 /**
- * Returns the connection as it was before the running sync, because what it lacked then is still
- * missing until the sync has ended.
+ * Returns the connection as it was before a running sync, because what it lacked then is still
+ * missing until the sync has ended. If the row first appeared during the sync, returns the running
+ * one.
  */
 function useSettled(connection: CatalogConnection): CatalogConnection {
   const [settled, setSettled] = useState(connection);
@@ -145,7 +146,7 @@ function useSettled(connection: CatalogConnection): CatalogConnection {
   return connection;
 }
 
-/** The label of a state. Only states that need attention have a colored background. */
+/** The label of a state, on a colored background unless the state is good. */
 function ConnectionState({ state }: { readonly state: HealthState }) {
   const label = connectorHealthLabel(state);
   const severity = chipClass(state);

@@ -42,7 +42,10 @@ export function ConnectionDetails(props: ConnectionDetailsProps) {
   const { open, isUnreadable, refreshConnection } = useConnectionData(desktop, connection);
   const isChanging = operations.work?.connectionId === connectionId && !operations.work.isSync;
   const isTokenWanted = wantsToken(connection);
-  /** What the user chose last, and the last sync attempt before that, with its `taskTargetOf`. */
+  /**
+   * What the user chose last, the last sync attempt before that, and the person to whom that sync
+   * could send tasks and notes.
+   */
   const [chosen, setChosen] = useState<Chosen | null>(null);
   const latest = chosen?.after === lastAttemptId ? chosen : null;
   const formerTarget = latest ? latest.formerTarget : open && taskTargetOf(open);
@@ -145,7 +148,7 @@ export function ConnectionDetails(props: ConnectionDetailsProps) {
   );
 }
 
-/** Explains how to go on without the CRM. The notice above it names the problem. */
+/** Explains how to go on without the CRM. */
 function ManualPath() {
   return (
     <div className={styles['manual']}>

@@ -8,7 +8,7 @@ import type {
 import styles from './ConnectorCapabilities.module.css';
 import { connectorDirectionLabels, limitationText } from './connectorTexts.ts';
 
-/** All that a connector can move, group by group. */
+/** What a connector can move, group by group, and its limitations. */
 export function ConnectorCapabilities({
   descriptor: { limitations, capabilities },
 }: {

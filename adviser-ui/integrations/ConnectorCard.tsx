@@ -15,10 +15,7 @@ import styles from './ConnectorCard.module.css';
 import type { IntegrationsDesktop } from './useConnectionData.ts';
 import { useConnectorOperations } from './useConnectorOperations.ts';
 
-/**
- * From this number of connections on, a search field is shown, because the list is too long to look
- * through.
- */
+/** From this number of connections on, the card has a search field. The value is a choice. */
 const SEARCHED_FROM = 10;
 
 interface ConnectorCardProps {
@@ -110,7 +107,7 @@ export function ConnectorCard(props: ConnectorCardProps) {
 
 /**
  * Whether an adviser has to repair the connection. `partial` does not count: such a connection
- * works, and only lacks something to send.
+ * works, but did not move every value.
  */
 function needsAdviser({ state }: CatalogConnection): boolean {
   return state === 'action-required' || state === 'error' || state === 'unknown';

@@ -8,7 +8,7 @@ import type { CrmRecord } from './crmRecords.ts';
 import { connectorReviewCopy } from './reviewTexts.ts';
 import type { StagedDecision } from './useConnectorOperations.ts';
 
-/** Two lines of text and a hairline. */
+/** In pixels: two lines of text with some room around them, and a hairline. */
 const ROW_HEIGHT = 42;
 
 interface CrmRecordTableProps {
@@ -57,7 +57,7 @@ export function CrmRecordTable({ records, onDecide, onEmptied }: CrmRecordTableP
   const decide =
     ({ pending }: CrmRecord, decision: StagedDecision) =>
     async ({ detail, currentTarget }: MouseEvent<HTMLButtonElement>) => {
-      // By the second click of a double click, the next row is there.
+      // Ignores the second click of a double click, because it would hit the next row.
       if (detail > 1) return;
       awaited.current = currentTarget.name;
       await onDecide(pending, decision);

@@ -16,7 +16,7 @@ interface StagedReviewProps {
   readonly onDecide: (pending: readonly StagedChange[], decision: StagedDecision) => Promise<void>;
 }
 
-/** Lets the user find the client among all households and people of the CRM. */
+/** Lets the user find the client among the households and people that were read from the CRM. */
 export function StagedReview({ clientName, crm, records, onDecide }: StagedReviewProps) {
   const linked = records.filter(({ isLinked }) => isLinked);
   const others = useMemo(

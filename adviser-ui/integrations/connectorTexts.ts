@@ -75,8 +75,8 @@ const SYNC_COPY = {
 export const connectorSyncCopy = (key: keyof typeof SYNC_COPY): string => SYNC_COPY[key];
 
 /**
- * Says how a retry has ended. A connection that is `partial` afterwards counts as finished, because
- * everything that there is to send was sent.
+ * Says how a retry has ended. A connection that is `partial` afterwards counts as finished: the
+ * sync went through, although it did not move every value.
  */
 export function retryNotice(result: RunResult | NoAnswer): string {
   const isPartial = 'health' in result && result.health?.state === 'partial';

@@ -110,7 +110,10 @@ export function useConnectorOperations(
         return revokeNotice(revoked);
       }),
 
-    /** Accepts or rejects all pending changes of one CRM record. */
+    /**
+     * Accepts or rejects the pending changes of one CRM record, one after another. Stops at the
+     * first refusal.
+     */
     applyDecision: (
       connection: ConnectionPlace,
       pending: readonly StagedChange[],

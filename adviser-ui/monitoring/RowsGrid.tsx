@@ -35,7 +35,8 @@ interface RowsGridProps<Row> {
 }
 
 /**
- * A table of any length, of which one row is open. One Tab stop; arrows, Home and End move in it.
+ * A table of any length, of which one row can be open. Arrow keys, Home and End move from row to
+ * row, so that the rows need no Tab stops.
  */
 export function RowsGrid<Row>({
   label,

@@ -28,7 +28,7 @@ interface Entered {
 
 interface AdviserPanelProps {
   readonly adviser: AdviserApi;
-  /** Called once an adviser is chosen, for pages that wait for that. */
+  /** Called after each change of the advisers, for pages that wait until one is working. */
   readonly onActing?: () => void;
 }
 
@@ -82,7 +82,7 @@ export function AdviserPanel({ adviser, onActing }: AdviserPanelProps) {
     if (isCorrection) return;
     const added = changed.known.at(-1);
     // The directory may have changed since it was read, because it can be edited further down on
-    // the page.
+    // the settings page.
     const isLeftOut = added && isLeftOutOf(await readDirectory(), added, changed.known);
     setLeftOut(isLeftOut ? added : null);
   }
@@ -192,7 +192,7 @@ type Directory = readonly RecordAdvisorIdentity[];
 
 /**
  * Whether the firm's directory lacks this adviser. The very first adviser does not count, because
- * their first record adds them to the directory.
+ * their first plan record adds them to the directory.
  */
 function isLeftOutOf(
   directory: Directory,

@@ -6,7 +6,10 @@ import { useLibraryUpdated } from '../library/libraryUpdated.ts';
 
 const ADVISER_CHANGED_EVENT = 'corvanta:adviser-changed';
 
-/** To be called when another adviser is working, so that every page shows the new name at once. */
+/**
+ * To be called when the advisers have changed, or who of them is working, so that open pages show
+ * it at once.
+ */
 export function announceActingAdviser(): void {
   dispatchEvent(new Event(ADVISER_CHANGED_EVENT));
 }
@@ -17,7 +20,7 @@ export function useActingAdviser(adviser: AdviserApi): AdvisorIdentity | null {
   return state?.ok ? state.value.acting : null;
 }
 
-/** Null until it has been read. */
+/** The known advisers, and who of them is working. Null until this is read. */
 export function useAdviserState(adviser: AdviserApi): Answer<AdviserState> | null {
   const [state, setState] = useState<Answer<AdviserState> | null>(null);
   const read = useEffectEvent(async () => setState(await adviser.getState()));

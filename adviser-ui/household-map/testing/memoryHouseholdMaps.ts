@@ -28,8 +28,8 @@ import {
 import type { LibraryApi } from '#window-bridge/library/libraryApi.ts';
 
 /**
- * The notes, follow-ups and checklists of a library in memory. Changes follow the rules of the real
- * library.
+ * The notes, follow-ups and checklists of a library in memory. They are changed by the same
+ * functions as in the real library.
  */
 export class MemoryHouseholdMaps {
   readonly annotations = new Map<string, HouseholdMapAnnotationBody>();

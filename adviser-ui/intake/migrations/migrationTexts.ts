@@ -23,7 +23,7 @@ export const isWarned = ({ state }: MigrationBatchEntryView): boolean =>
 export const isDone = ({ state }: MigrationBatchEntryView): boolean =>
   state === 'completed' || state === 'excluded';
 
-/** For each code a short text for lists, and a longer one that says what to do. */
+/** For each code a short text for the list, and a longer one for the household's card. */
 const ATTENTION_TEXTS: Readonly<Record<MigrationAttention, readonly [string, string]>> = {
   SESSION_MISSING: [
     'The intake was deleted',
@@ -65,8 +65,8 @@ const ATTENTION_TEXTS: Readonly<Record<MigrationAttention, readonly [string, str
 };
 
 /**
- * Whether the household can still be excluded. It cannot once its intake is gone, unreadable or has
- * become a plan.
+ * Whether the household can still be excluded. It cannot once its intake is closed, deleted or
+ * unreadable.
  */
 export const canBeExcluded = (entry: MigrationBatchEntryView): boolean =>
   !isDone(entry) && !entry.attention.some((code) => BEYOND_EXCLUSION.has(code));
@@ -78,7 +78,7 @@ const BEYOND_EXCLUSION: ReadonlySet<MigrationAttention> = new Set([
   'APPROVED_PLAN_WRONG_CLIENT',
 ]);
 
-/** Why an entry needs attention, or was excluded: in a few words, for its row. */
+/** Why an entry needs attention or was excluded, for its row. Null for any other entry. */
 export function reasonOf({ state, attention, exclusion }: MigrationBatchEntryView): string | null {
   if (exclusion) return exclusion.reason;
   const [first] = mostPressing(attention);
@@ -94,7 +94,7 @@ function mostPressing(attention: readonly MigrationAttention[]): readonly Migrat
   return others.length > 0 ? others : attention;
 }
 
-/** What an entry of the batch waits for. */
+/** Says what an entry of the batch waits for, or what became of it. */
 export function waitsFor(
   { state, attention, exclusion }: MigrationBatchEntryView,
   { completedAtIso }: MigrationBatch,

@@ -15,7 +15,7 @@ export function useMigrationBatch(batchId: string, { migrations, library }: Desk
   const [batch, setBatch] = useState<MigrationBatch | null>(null);
   /** Whether the batch exists but cannot be read, so that it can only be deleted. */
   const [isUnreadable, setUnreadable] = useState(false);
-  /** Used for the plans' names. */
+  /** The plans of the library, for their names. */
   const [plans, setPlans] = useState<readonly PlanSummary[]>([]);
   const [notice, tell] = useState<string | null>(null);
   const { begin } = useLatestRequest();

@@ -16,7 +16,10 @@ interface ReviewQueueDecisionProps {
   readonly change: ChangeItem;
   /** "2 of 212" */
   readonly position: string;
-  /** The finding below this one in the list. Null for the last one. */
+  /**
+   * The finding below this one in the list, or the first if this one is not listed. Null if there
+   * is none.
+   */
   readonly nextId: string | null;
   readonly onNext: (id: string) => void;
   /**

@@ -20,7 +20,7 @@ interface ReviewQueueFootProps {
  */
 const DISMISSED_AT_ONCE = 20;
 
-/** Counts the listed findings, and offers what can be done with all of them. */
+/** Counts the listed findings, saves reports on them, and dismisses those that are superseded. */
 export function ReviewQueueFoot({ api, queue, shown }: ReviewQueueFootProps) {
   const { isRead, unreadableCount, tell, refresh } = queue;
   const { confirm, dialogs } = useDialogs();

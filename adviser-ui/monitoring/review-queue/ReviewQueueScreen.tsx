@@ -55,8 +55,9 @@ function ReviewQueueBench({ api }: { readonly api: ReviewQueueApi }) {
   const [filters, setFilters] = useState(NO_FILTERS);
   const [{ sort, direction }, setOrder] = useState<Order>({ sort: null, direction: 'ascending' });
   /**
-   * The open finding as it was when it was opened. It decides the finding's place in the list.
-   * Otherwise a resolved finding would move to the end, and the arrow keys would go on from there.
+   * The open finding as it was when it was opened, or when the list was last filtered or sorted. It
+   * decides the finding's place in the list. Otherwise a resolved finding would move to the end,
+   * and the arrow keys would go on from there.
    */
   const [asOpened, setAsOpened] = useState(item);
   if (item?.id !== asOpened?.id) setAsOpened(item);

@@ -14,7 +14,7 @@ import styles from './Scan.module.css';
 
 interface ScanProgressProps {
   readonly session: ScanSession;
-  /** The run of this scan in this window. Null if there was none. */
+  /** The window's last run, if it was a run of this scan. Null otherwise. */
   readonly run: FleetScanRun | null;
   readonly nameOf: (clientId: string) => string;
 }

@@ -21,7 +21,10 @@ interface FleetScanOptions {
   readonly signal: AbortSignal;
   /** Ends this run only: a later one goes on where it stopped. */
   readonly suspendSignal: AbortSignal;
-  /** Called after each household, with everything that is known of the scan. */
+  /**
+   * Called at the start, after each household and at the end, with everything that is known of the
+   * scan.
+   */
   readonly onProgress: (session: ScanSession) => void;
   readonly pool?: Pick<PersistentFleetWorkerPool, 'execute' | 'terminate'>;
 }
@@ -44,7 +47,8 @@ export class FleetScanProvenanceMismatchError extends Error {
 
 /**
  * Screens all households of a scan that have no entry yet. Each result is stored at once, so that
- * it stays however the run ends. Rejects with an `AbortError` if the scan is cancelled.
+ * it stays however the run ends. Rejects with an `AbortError` if the scan is cancelled. After
+ * `suspendSignal`, returns the scan as still running.
  */
 export async function runFleetScan({
   sessionId,

@@ -1,15 +1,21 @@
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import { fleetScanWorkerCount, PersistentFleetWorkerPool } from './fleetWorkerPool.ts';
 
-/** Households. With fewer, a single unusual plan would count for too much. */
+/**
+ * How many households are screened at least, if there are so many. With fewer, a single unusual
+ * plan would count for too much.
+ */
 const SMALLEST_SAMPLE = 8;
-/** Storing a household's result takes the library as long as reading its plan this many times. */
+/**
+ * How many readings of a household's plan count for storing its result. This is an assumption: the
+ * true ratio depends on the disk.
+ */
 const READINGS_PER_RESULT = 3;
 
 /**
  * Estimates how many milliseconds a scan of these clients would take. It screens some of them with
- * all workers at once, as the scan does: a worker alone is quicker, and the first plans of each
- * worker are slow.
+ * all workers at once, as the scan does. The first half of these counts only once, because the
+ * first plans of each worker are slow.
  */
 export async function estimateFleetScan(
   clientIds: readonly string[],

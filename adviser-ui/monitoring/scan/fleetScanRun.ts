@@ -104,7 +104,7 @@ export async function startFleetScan(
   dispatchLibraryUpdated();
 }
 
-/** The number of households after which the speed of a run is known. */
+/** After so many households, the remaining time is shown. The value is a choice. */
 const SPEED_SHOWS_AFTER = 10;
 
 const PAUSED = 'Scan paused while the device slept. Resume when the device is ready.';

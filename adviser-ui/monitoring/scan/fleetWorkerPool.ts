@@ -4,19 +4,21 @@ import type { fleetScanQuestions } from '#workers/fleetScan.ts';
 
 const MOST_WORKERS = 8;
 /**
- * Includes the time to load the engine, and allows for a busy machine. Screening a plan takes less
- * than a second.
+ * How long a household may take. The value is a choice, and far more than a plan needs, even with
+ * the time to load the engine: an example plan took 0.2 seconds at most.
  */
 const FLEET_SCAN_HOUSEHOLD_TIMEOUT_MS = 60_000;
 
-/** Leaves one processor core to the window, so that people can go on working. */
+/**
+ * Leaves one processor core to the window if there are several, so that people can go on working.
+ */
 export function fleetScanWorkerCount(logicalCores: number): number {
   return Math.max(1, Math.min(MOST_WORKERS, logicalCores - 1));
 }
 
 /**
- * The workers of one scan. They are kept until its end, because only the first household of a
- * worker is slow.
+ * The workers of one scan. They are kept until its end, because the first plans of a worker are
+ * slow.
  */
 export class PersistentFleetWorkerPool {
   readonly #workers: Worker[] = [];
@@ -27,8 +29,9 @@ export class PersistentFleetWorkerPool {
   });
 
   /**
-   * Screens a plan in a worker. Rejects if `signal` aborts or if it takes too long, and then
-   * terminates the worker, because nothing else can stop a screening.
+   * Screens a plan in a worker, or in the window if no worker can start. Rejects if `signal` aborts
+   * or if it takes too long, and then terminates the worker, because nothing else can stop a
+   * screening.
    */
   async execute(planJson: string, signal: AbortSignal): Promise<PlanScreening> {
     const tooLate = AbortSignal.timeout(FLEET_SCAN_HOUSEHOLD_TIMEOUT_MS);
