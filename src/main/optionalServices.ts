@@ -8,8 +8,8 @@ import type { CrashLogger, LogCrashEvent } from './log/crashLog.ts';
 import type { SavedPlanRecordsPackage } from './planRecords/planRecordsPackage.ts';
 
 /**
- * What the program brings up beside its windows. One that a build does not have is null here, and
- * the start passes it over.
+ * The services that the program starts beside its windows. A service that a build does not have is
+ * null, and is skipped.
  */
 export interface OptionalServices {
   readonly keyProtection: KeyProtectionService | null;
@@ -19,12 +19,12 @@ export interface OptionalServices {
 }
 
 /**
- * Resolves once the first window has its page, or will not get one. Until then this process has to
- * answer the browser at once, so whatever no first page asks for is loaded afterwards.
+ * Resolves once the first window has its page, or will not get one. Until then, this process has to
+ * answer the browser at once, so modules that the first page does not need are loaded afterwards.
  */
 export type WhenWindowIsThere = Promise<void>;
 
-/** The test whether the system's key store can protect secrets on this machine. */
+/** Tells whether the system's key store can protect secrets on this machine. */
 export interface KeyProtectionService {
   reportOsKeyProtection(report: (probe: object) => void): void;
   /**
@@ -35,10 +35,13 @@ export interface KeyProtectionService {
 
 export interface LibraryService {
   /**
-   * Registers the library's handlers and resolves once the library is open. Requests wait for that.
+   * Registers the library's handlers, and resolves once the library is open or is known to stay
+   * closed. Requests wait for that.
    */
   registerLibraryBridge(logger: CrashLogger): Promise<void>;
-  /** Null while no library is open, and another one after a restore. */
+  /**
+   * The library that is open now, which a restore replaces by another one. Null while none is open.
+   */
   liveLibraryExportSourceHandle(): LibraryStore | null;
 }
 
@@ -52,7 +55,7 @@ export interface RollingBackupService {
   catchUp(): Promise<void>;
 }
 
-/** The connectors to CRM services, and the receipts of documents made for them. */
+/** The connections with CRMs, and the receipts of saved documents that the CRMs are to name. */
 export interface IntegrationsService extends ClientConnections {
   /** Registers the handlers of the connectors. Requests wait until their stores are open. */
   registerExternalIntegrationsBridge(surroundings: IntegrationsSurroundings): {
@@ -62,16 +65,16 @@ export interface IntegrationsService extends ClientConnections {
 
 export interface IntegrationsSurroundings {
   readonly log: LogCrashEvent;
-  /** The library that is open now. */
+  /** The library that is open now, or null. */
   library(): LibraryStore | null;
   /** Resolves once the library is open, or is known to stay closed. */
   readonly whenLibraryStarted: Promise<unknown>;
   readonly whenWindowIsThere: WhenWindowIsThere;
 }
 
-/** What connections with a CRM do for the library, whose clients they serve. */
+/** What the library needs of its clients' connections with CRMs. */
 export interface ClientConnections {
-  /** Remembers a saved package, so that the CRM of each client in it will name it. */
+  /** Remembers a saved package, so that the CRMs of the clients in it can name it. */
   noteSavedPackage(saved: SavedPlanRecordsPackage): Promise<void>;
   /** `clientId` is null for the whole firm. */
   hasConnections(clientId: string | null): Promise<boolean>;
@@ -80,9 +83,9 @@ export interface ClientConnections {
    * may still name the client, and throws if another attempt may help.
    */
   removeClient(clientId: string): Promise<boolean>;
-  /** Stops all transfers to and from CRMs. Resolves once none is under way. */
+  /** Ends all transfers to and from CRMs. Resolves once they have stopped. */
   endSyncs(): Promise<void>;
-  /** Forgets everything in memory. The caller deletes the files. */
+  /** Forgets the connections and their past transfers in memory. The caller deletes the files. */
   resetForOffboarding(): void;
 }
 
@@ -111,7 +114,7 @@ export interface LibraryForAi {
   readonly savePlan: LibraryPlanWriter;
 }
 
-/** Null for a plan that cannot be read, or while no library is open. */
+/** Null for a plan that does not exist or cannot be read, and while no library is open. */
 export type LibraryPlanLoader = (
   planId: string,
 ) => { readonly json: string; readonly name: string } | null;

@@ -3,7 +3,10 @@ import type { Application } from '#platform/application.ts';
 /** The longest that a quit waits for stores that still write. */
 export const SEALED_STORE_QUIT_DRAIN_MS = 5_000;
 
-/** Holds the first quit until every drain has settled, so that no sealed write is cut off. */
+/**
+ * Holds the first quit until all drains have settled, so that no sealed write is cut off. After
+ * `SEALED_STORE_QUIT_DRAIN_MS`, the program ends all the same.
+ */
 export function holdQuitForDrains(
   application: Pick<Application, 'onQuitRequested' | 'quit'>,
   drains: readonly (() => Promise<void>)[],

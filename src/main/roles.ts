@@ -23,7 +23,7 @@ export async function startInRole(
 
 async function runBackend({ application }: DesktopPlatform): Promise<void> {
   try {
-    // No other role needs it.
+    // Loaded here, because the planner does not need this module.
     const { runMcpBackend } = await import('./aiBackend/runMcpBackend.ts');
     await runMcpBackend(application);
   } catch {

@@ -23,7 +23,10 @@ import { tellPage } from './windows/tellPage.ts';
 
 const PAGES_FOLDER = fileURLToPath(new URL('../../dist/pages', import.meta.url));
 
-/** How long a page still needs after it has loaded, to get its first data and its fonts. */
+/**
+ * How long to wait after a page has loaded, so that it can first get its data and its fonts. The
+ * value is a choice.
+ */
 const FIRST_PAINT_MS = 300;
 
 /**

@@ -36,13 +36,13 @@ export async function startDesktop(
   application.onAllWindowsClosed(() => application.quit());
 
   const startWindow = async () => {
-    // The browser takes as long to start as the rest of the program to load, so it comes first.
+    // The browser comes first, so that it starts while the program loads the rest.
     const [, services, { startServices }, { deliverOpenedFile }] = await Promise.all([
       application.whenReady(),
       loadServices(),
       import('./startServices.ts'),
       import('./planFiles/deliverOpenedFile.ts'),
-      // Builds the pages that have changed, where the program runs from its sources.
+      // Where the program runs from its sources, builds the pages if their sources have changed.
       application.facts.packaged || import('../../setup.mjs'),
     ]);
     const createWindow = startServices(platform, services, recovery, pendingOpenFile);

@@ -29,9 +29,9 @@ interface EnteredIdentity {
 }
 
 /**
- * The advisers who work at this computer. They are stored outside the library, because the acting
- * adviser must be known before it is open. There may be several, because one may have to approve
- * what another has done.
+ * The advisers who work at this computer. They are stored outside the library, so that they are
+ * known while it is closed. There may be several, because one may have to approve what another has
+ * done.
  */
 export function createAdvisers(userDataFolder: string, codec: RecordCodec) {
   const file = join(userDataFolder, ADVISERS_FILENAME);

@@ -20,7 +20,10 @@ export async function backupStatusOf(library: LiveLibrary): Promise<BackupStatus
 
 type ExportFailure = NonNullable<CompleteBackupState['lastExportFailure']>;
 
-/** The name of the client to whom the unreadable record belongs. */
+/**
+ * The name of the client to whom the unreadable record belongs. Null if there is none, or if the
+ * name cannot be found.
+ */
 function ownerOf(
   library: LibraryStore | null,
   { storeId, recordId }: ExportFailure,

@@ -11,7 +11,10 @@ import { errorCodeOf } from './errorCode.ts';
 import { openRegularFile, TO_CHANGE } from './regularFile.ts';
 import { whileUnfinished } from './unfinishedSaves.ts';
 
-/** Returns the path of the file that the user wants to open, or null. */
+/**
+ * Returns the path of the file that the user wants to open. Null if the user cancels, or while the
+ * windows are locked.
+ */
 export function chooseFileToOpen(
   window: AppWindow,
   dialogs: Dialogs,
@@ -20,7 +23,10 @@ export function chooseFileToOpen(
   return choosePath(window, dialogs, { choose: 'file', filters });
 }
 
-/** Returns the path of the folder that the user wants to use, or null. */
+/**
+ * Returns the path of the folder that the user wants to use. Null if the user cancels, or while the
+ * windows are locked.
+ */
 export function chooseFolder(
   window: AppWindow | null,
   dialogs: Dialogs,
@@ -34,7 +40,10 @@ async function choosePath(window: AppWindow | null, dialogs: Dialogs, options: O
   return canceled ? null : filePaths[0] || null;
 }
 
-/** Returns the path under which the user wants to save, or null. */
+/**
+ * Returns the path under which the user wants to save. Null if the user cancels, or while the
+ * windows are locked.
+ */
 export async function chooseFileToSave(
   window: AppWindow,
   dialogs: Dialogs,
@@ -63,8 +72,8 @@ export function suggestedFileName(suggestedName: string | undefined, otherwise: 
 const saveQueueByPath = new Map<string, ReturnType<typeof oneAtATime>>();
 
 /**
- * Creates or replaces a file. A failed save leaves either the whole old file or the whole new one,
- * and no temporary file.
+ * Creates or replaces a file. If that fails, the path holds what it held before, or the whole new
+ * file. The temporary file is deleted, if the disk still allows it.
  */
 export async function writeChosenFile(
   path: string,
@@ -85,12 +94,12 @@ async function replaceFile(
   content: string | Uint8Array,
   fileSystem: DurableFilePromises,
 ): Promise<void> {
-  // If the path is a symbolic link, its target is replaced and the link stays.
+  // If the path is a symbolic link to an existing file, that file is replaced and the link stays.
   const target = await realFileSystem.realpath(path).catch(() => path);
   const older = await statOfWritable(target);
   await whileUnfinished(dirname(target), async (stage) => {
-    // Only the owner may read the new file, because it holds clients' data. People who want to
-    // share it change its permissions themselves.
+    // Only the owner may read a file that did not exist before, because it may hold clients' data.
+    // One that replaces an older file keeps its permissions, so that people can share it.
     await writeNewFileDurable(stage, content, 0o600, fileSystem);
     if (older) await giveAccessOf(older, stage);
     await moveFileDurable(stage, target, fileSystem);
@@ -111,7 +120,10 @@ async function statOfWritable(path: string): Promise<Stats | null> {
   }
 }
 
-/** Gives a file the owner, group and permissions of the older one, as far as the system allows. */
+/**
+ * Gives a file the owner, group and permissions of the file that it will replace, as far as the
+ * system allows.
+ */
 async function giveAccessOf({ uid, gid, mode }: Stats, path: string): Promise<void> {
   const { chmod, chown } = realFileSystem;
   // Only root may change the owner of a file, but everyone may give a file to a group of their own.

@@ -16,9 +16,9 @@ export type DurableFilePromises = Pick<typeof realFileSystem.promises, 'open' | 
 const DIR_SYNC_UNSUPPORTED: readonly unknown[] = ['EISDIR', 'EPERM', 'EINVAL', 'ENOTSUP'];
 
 /**
- * Replaces a file so that, after a power failure at any moment, the path holds either the whole old
- * file or the whole new one. If this throws, the old file is still there, unless only the last
- * flush of the folder failed. Two calls for the same path must not run at once.
+ * Replaces a file so that, even after a power failure at any moment, the path holds either the
+ * whole old file or the whole new one. If this throws, either may be there. Two processes must not
+ * replace the same file at once, because both would use the same temporary file.
  */
 export function replaceFileDurableSync(
   path: string,
@@ -136,7 +136,7 @@ export async function writeNewFileDurable(
 
 /**
  * Renames a file that is already flushed to the disk. An older file at the new path is replaced in
- * one step, so that the path is never without a file.
+ * one step.
  */
 export async function moveFileDurable(
   from: string,

@@ -14,9 +14,9 @@ const UNFINISHED_SAVE = new RegExp(`^\\.kestrix-${MACHINE}-(\\d+)-[\\da-f-]{36}\
 const savesOfThisProcess = new Set<string>();
 
 /**
- * Gives `save` the path of a hidden temporary file in `folder`, and deletes that file afterwards.
- * Also deletes the temporary files of programs that were killed during a save, because each may
- * hold a copy of a client's plan.
+ * Gives `save` the path of a temporary file in `folder`, and deletes that file afterwards. Before
+ * that, deletes the temporary files of this machine's processes that no longer run, because each
+ * may hold a copy of a client's plan.
  */
 export async function whileUnfinished<Result>(
   folder: string,

@@ -12,7 +12,10 @@ import { resolveWindowsDurableMoveHelper } from './windowsDurableMoveHelper.ts';
 
 const onWindows = process.platform === 'win32';
 
-/** Replaces the helper: it fails with the Windows error that its last argument names, if any. */
+/**
+ * Replaces the helper. It succeeds for the path "free" and never stops writing for "flood". For any
+ * other path, it fails with the Windows error of that number.
+ */
 const HELPER = `#!/bin/sh
 for last; do :; done
 case "$1 $last" in

@@ -16,7 +16,8 @@ export class WindowsDurableMoveError extends Error {
 }
 
 /**
- * Whether the program came without the helper. Callers then use the functions of Windows itself.
+ * Whether there is no helper: the program came without it, or this is not Windows. Callers then do
+ * without it.
  */
 export function isHelperUnavailable(error: unknown): boolean {
   return error instanceof WindowsDurableMoveError && error.reason === 'helper_unavailable';

@@ -17,8 +17,8 @@ export function findWindowsDurableMoveHelper(): string {
 }
 
 /**
- * A packaged program has the helper among its resources. A program that runs from its sources has
- * it only if somebody put it into `build/generated`. Without the helper, files are moved as on
+ * Looks for the helper in `resourcesDirectory` if that holds the program's code, too, and otherwise
+ * in `build/generated`, where somebody has to put it. Without the helper, files are moved as on
  * other systems.
  */
 export function resolveWindowsDurableMoveHelper(

@@ -7,8 +7,8 @@ import { withinTimeLimit } from '../waiting/timeLimit.ts';
 export const SENSITIVE_CLIPBOARD_CLEAR_MS = 60_000;
 
 /**
- * Limits each wait for the clipboard. Otherwise a clipboard that does not respond, for example
- * after a crash of the browser, would keep the program from ending.
+ * Limits each wait for the clipboard. Otherwise a clipboard that does not respond would keep the
+ * program from ending.
  */
 export const CLIPBOARD_TIMEOUT_MS = 5_000;
 
@@ -19,7 +19,7 @@ export interface SensitiveClipboardClearController {
   arm(text: string, delayMs: number): void;
   disarm(): void;
   isPending(): boolean;
-  /** Clears without waiting for the delay. */
+  /** Does now what `arm` planned for later. */
   flush(): Promise<void>;
   drainUntilIdle(): Promise<void>;
   /**
@@ -39,8 +39,8 @@ export function createSensitiveClipboardClearController(
   let storedHash: string | null = null;
   let timer: NodeJS.Timeout | undefined;
   /**
-   * Increased by every `arm`, `disarm` and `wipeOnForcedExit`. A clear that began before then does
-   * nothing.
+   * Increased by every `arm`, `disarm` and `wipeOnForcedExit`. A clear that is still reading the
+   * clipboard at that time gives up.
    */
   let epoch = 0;
   let clearsUnderWay = 0;
@@ -60,7 +60,7 @@ export function createSensitiveClipboardClearController(
         await withinTimeLimit(clipboard.clear(), CLIPBOARD_TIMEOUT_MS);
       }
     } catch {
-      // The clipboard does not respond, so there is no way left to clear it.
+      // The clipboard could not be read or cleared. This is not tried again.
     } finally {
       clearsUnderWay -= 1;
     }
@@ -109,7 +109,7 @@ export function shouldClearSensitiveClipboard(
   return storedHash !== null && storedHash === hashSensitiveClipboardText(currentText);
 }
 
-/** Lets the program end only when no secret waits to be cleared any more. */
+/** Delays a quit until no copied secret waits to be cleared any more. */
 export function holdQuitForSensitiveClipboard(
   application: Pick<Application, 'onQuitRequested' | 'quit'>,
   clipboard: SensitiveClipboardClearController,

@@ -4,11 +4,14 @@ import type { AppWindow } from '#platform/windows.ts';
 import type { ExportDataFileAnswer, ExportDataFileOptions } from '#window-bridge/desktopApi.ts';
 import { chooseFileToSave, writeChosenFile } from '../files/chosenFile.ts';
 
-/** Counted in UTF-16 units and not in bytes, because the planner never opens these files again. */
+/**
+ * Counted in UTF-16 units and not in bytes, because the planner does not have to open these files
+ * again.
+ */
 const MAX_EXPORT_CHARS = 10_000_000;
 const EXTENSION = /^[a-z0-9]{1,8}$/i;
 
-/** Saves tables, report models and diagnostics that a page has written. */
+/** Saves a file that a page has written, such as a table or a report model. */
 export async function exportDataFile(
   content: string,
   { suggestedName, filterName = 'Export', extensions }: ExportDataFileOptions,

@@ -19,7 +19,10 @@ import { printReportPdf } from './reportPdf.ts';
 import { fetchTreasuryPrices } from './treasuryPrices.ts';
 import { handleTrusted } from './trusted.ts';
 
-/** Answers what the pages ask of the desktop itself: files, paper, the clipboard. */
+/**
+ * Answers what the pages ask of the desktop itself, such as opening a file, printing, or clearing
+ * the clipboard.
+ */
 export function registerDesktopBridge(
   { application, messages, dialogs, clipboard }: DesktopPlatform,
   pendingOpenFile: PendingOpenFile,

@@ -3,8 +3,8 @@ import type { TreasuryPricesAnswer } from '#window-bridge/desktopApi.ts';
 const FEDINVEST_CSV_URL = 'https://www.treasurydirect.gov/GA-FI/FedInvest/securityPriceDetail';
 
 /**
- * Asks the Treasury for the security prices of one day, since the pages reach no network. Nothing
- * but the date leaves the machine with it.
+ * Asks the Treasury for the security prices of one day, since the pages reach no network. The
+ * request tells it nothing but the date.
  */
 export async function fetchTreasuryPrices(
   priceDateIso: string,

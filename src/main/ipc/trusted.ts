@@ -13,7 +13,7 @@ interface TrustedOptions<Table> {
   readonly checkSender?: (sender: MessageSender) => void;
 }
 
-/** The only channels that the window on the client's display may use, whatever its page sends. */
+/** The only channels on which `handleTrusted` answers the window on the client's display. */
 const CLIENT_CHANNELS: ReadonlySet<string> = new Set(
   [CLIENT_PRESENTATION_CHANNELS.ready, ...Object.values(windowLockChannels)].map(
     ({ channel }) => channel,

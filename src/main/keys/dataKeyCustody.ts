@@ -91,8 +91,8 @@ export type ResealFailure = 'os-key-protection-unavailable' | 'encrypt-failed' |
 export type LibraryKeyCustody = ReturnType<typeof createLibraryKeyCustody>;
 
 /**
- * Lets changes of the key file run only one at a time, and seals the key again when the key store
- * asks for it.
+ * With `exclusive`, changes of the key file run one at a time. `unsealForOpen` also seals the key
+ * again when the key store asks for it.
  */
 export function createLibraryKeyCustody(
   codec: RecordCodec,
@@ -113,7 +113,7 @@ export function createLibraryKeyCustody(
         if (opened.equals(await readFile(path))) await replaceWithSealedWrapper(wrapped, path);
       });
     } catch {
-      // The old sealed key can still be opened, and the next start tries again.
+      // The sealed key in the file can still be opened, and the next start tries again.
       onResealFailed(stage);
     }
   }

@@ -2,9 +2,9 @@ const KDE_SESSIONS: readonly (string | undefined)[] = ['kde', 'kde4', 'kde-plasm
 const KDE_WALLETS: readonly string[] = ['kwallet', 'kwallet5', 'kwallet6'];
 
 /**
- * Whether a Linux keyring may hold the key that protects the program's secrets. A KDE wallet may do
- * so only in a KDE session. Elsewhere nothing unlocks the wallet at login, and each use would wait
- * until somebody types its password.
+ * Whether a Linux keyring may hold the key that protects the program's secrets. One that is named
+ * as a KDE wallet may do so only in a KDE session. Elsewhere, the wallet may still be locked after
+ * login, and the program would wait until somebody types its password.
  */
 export function isApprovedLinuxKeyring(backend: string, env: NodeJS.ProcessEnv): boolean {
   if (backend === 'gnome_libsecret') return true;

@@ -9,14 +9,14 @@ type CanaryFailure = 'obfuscation-key' | 'canary-failed';
 
 const OS_KEY_CANARY_PLAINTEXT = 'A text that is sealed and opened to try the key store';
 /**
- * The first bytes of everything that a key store seals with its built-in key. Everybody knows that
- * key, so it protects nothing.
+ * The first bytes of what a key store seals with a key that is built into it. Everybody can know
+ * such a key, so it protects nothing.
  */
 export const OS_CRYPT_LINUX_OBFUSCATION_TAG = 'fixed';
 
 /**
- * Asks the key store whether it can protect secrets. On Linux, it also has to seal and open a test
- * text.
+ * Asks the key store whether it can protect secrets. On Linux, an approved keyring also has to seal
+ * and open a test text.
  */
 export async function probeOsKeyStore(
   keyStore: KeyStore,

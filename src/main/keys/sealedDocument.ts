@@ -23,14 +23,14 @@ export interface SealedDocumentOptions<T> {
   readonly sealTimeoutMs?: number;
   readonly retryCooldownMs?: number;
   readonly now?: () => number;
-  /** Called for a failure only if it differs from the previous one. */
+  /** Called when loading fails, unless the load before failed in the same way. */
   readonly onLoadFailed?: (state: SealedDocumentLoadFailure) => void;
   readonly onResealFailed?: (stage: SealFailure | 'write-failed') => void;
 }
 
 /**
- * Both functions are synchronous, so that nothing can change the file between a `read` and the
- * `write` that follows.
+ * Both functions are synchronous, so that no other code of this process can change the file between
+ * a `read` and the `write` that follows.
  */
 export interface DocumentPersistence {
   read(): StoredDocument;
@@ -77,7 +77,7 @@ interface StaleSeal {
   readonly plaintext: string;
 }
 
-/** Keeps one JSON document in a file that only the current user's key store can open. */
+/** Keeps one JSON document in a file, and has the key store seal it at every write. */
 export function createSealedDocument<T>(options: SealedDocumentOptions<T>): SealedDocument<T> {
   const document = new SealedDocument(options);
   void document.ensureLoaded();
@@ -90,7 +90,7 @@ export class SealedDocument<T> {
   readonly #now: () => number;
   readonly #inTurn = oneAtATime();
   #state: SealedDocumentState = 'loading';
-  /** The document as it was last read or written. */
+  /** The document as it was last read or written, or an empty one if there is none. */
   #committed: T;
   /** Increased by `reset`. Reads and writes that began before then are dropped. */
   #epoch = 0;

@@ -4,7 +4,7 @@ import { isPlaintextRecordJson } from './sealedRecord.ts';
 
 /**
  * Stores a sealed document in a file. A file that is not sealed counts as unreadable, because the
- * program never wrote one.
+ * program writes only sealed ones here.
  */
 export function sealedFile(filePath: string): DocumentPersistence {
   const file = documentFile(filePath);

@@ -5,7 +5,7 @@ import { errorCodeOf } from '../files/errorCode.ts';
 const SEALED_FILES: readonly (readonly [folder: string, name: RegExp])[] = [
   /**
    * The library, its key and the audit ledger, also under the names that a restore gives them, and
-   * all sealed documents.
+   * the sealed documents beside them.
    */
   ['.', /^library|^audit-ledger|\.sealed$/],
   /** The files of the connections with a CRM. */
@@ -14,7 +14,7 @@ const SEALED_FILES: readonly (readonly [folder: string, name: RegExp])[] = [
   ['external-integrations/records', /\.json$/],
 ];
 
-/** Whether this machine's key store has sealed anything in a folder of user data. */
+/** Whether a folder of user data holds files that only the key store's present secret can open. */
 export function hasSealedFiles(userDataFolder: string): boolean {
   return SEALED_FILES.some(([folder, sealed]) =>
     namesIn(join(userDataFolder, folder)).some((name) => sealed.test(name)),

@@ -22,7 +22,8 @@ export async function sealRecordPlaintext(
   plaintext: string,
 ): Promise<SealedRecord> {
   const sealed = await keyStore.seal(plaintext).catch(() => null);
-  // If the key store returned the text itself, the secret would be stored unencrypted.
+  // If the key store returned the text itself, the secret would be stored unencrypted. Only JSON
+  // text is recognized here.
   if (!sealed?.length || isPlaintextRecordJson(sealed)) {
     return { ok: false, reason: 'encrypt-failed' };
   }
@@ -62,8 +63,8 @@ export async function unsealRecordBytes(
 }
 
 /**
- * Whether the bytes are the plain text of a record. Every record is a JSON object or array, while
- * sealed bytes begin with a tag.
+ * Whether the bytes are plain text that begins like a JSON object or array. Sealed bytes begin with
+ * a tag instead.
  */
 export function isPlaintextRecordJson(bytes: Uint8Array): boolean {
   return bytes[0] === '{'.charCodeAt(0) || bytes[0] === '['.charCodeAt(0);

@@ -2,13 +2,13 @@ import type { AppWindow, Windows } from '#platform/windows.ts';
 import type { InactivityLockSnapshot } from '#window-bridge/lockBoot.ts';
 
 /**
- * How long a page has to cover itself before its window is hidden. Only a page that is busy or
- * hangs takes longer.
+ * How long a page has to cover itself before its window is hidden. Pages that are busy or hang may
+ * take longer.
  */
 const COVER_TIMEOUT_MS = 500;
 
 export interface ShowingGate {
-  /** Shows a window for the first time, now or as soon as its page shows the lock. */
+  /** Shows a window now, or as soon as its page shows the lock or the lock is lifted. */
   gateShow(window: AppWindow, show: () => void): void;
   pageShowsLock(window: AppWindow): void;
   /**
@@ -19,7 +19,10 @@ export interface ShowingGate {
   lockChanged(): void;
 }
 
-/** Keeps a window hidden while it is locked but its page may not be covered yet. */
+/**
+ * Hides windows while they are locked but their pages may not be covered yet. A window that is
+ * visible when the lock comes has `COVER_TIMEOUT_MS` for that.
+ */
 export function createShowingGate(
   windows: Windows,
   getLock: () => InactivityLockSnapshot,

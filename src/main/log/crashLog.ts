@@ -52,12 +52,13 @@ function rotateWhenFull(dir: string): void {
     truncateCrashLogToBound(file, crashLogPerFileBoundBytes());
     renameSync(file, join(dir, CRASH_LOG_ROTATED_NAME));
   } catch {
-    // There is no file yet, or the file cannot be rotated and grows a little longer.
+    // There is no file yet, or it cannot be rotated now. The next entry tries again.
   }
 }
 
 /**
- * Only a file that several processes wrote to, or that could not be rotated, is longer than this.
+ * The most bytes that a file of the log can have, unless several processes write to it or it cannot
+ * be rotated.
  */
 export function crashLogPerFileBoundBytes(): number {
   return CRASH_LOG_MAX_BYTES + crashLogMaxAcceptedEventBytes();

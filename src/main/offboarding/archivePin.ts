@@ -8,7 +8,7 @@ import { type ArchivePin, openWindowsArchivePin } from '../files/windowsArchiveP
 import { isHelperUnavailable } from '../files/windowsDurableMoveError.ts';
 import type { ArchiveCheck } from './archiveCheckWorker.ts';
 
-/** The export that a deletion relies on. It is held open until the deletion has ended. */
+/** The export that a deletion relies on. The file is held open until `close`. */
 export interface PinnedArchive {
   /**
    * Throws unless the whole archive can be read back, its manifest has this hash, and the path

@@ -2,7 +2,11 @@ import type { OffboardingScope } from '#window-bridge/library/offboardingApi.ts'
 import { countClientBoundByStore } from '../archiveStores/clientBoundCounts.ts';
 import type { LibraryStore } from '../library/libraryStore.ts';
 
-/** Counts, for each store, the clients' records that a deletion removes. */
+/**
+ * Counts the records of the client, or of all clients, in each store. A scan or a migration batch
+ * of several clients counts once for each of them, and stays when only one is deleted, unless it is
+ * unreadable.
+ */
 export function clientBoundTotals(
   store: LibraryStore,
   scope: OffboardingScope,

@@ -18,7 +18,10 @@ interface VerifiedExport {
   readonly attestedFirmName: string;
 }
 
-/** Proves that a window has just made a complete export of the library as it is. */
+/**
+ * Proves that a window has made a complete export. `requireFreshExportReceipt` checks whether the
+ * library has changed since.
+ */
 export interface ExportReceiptSession extends VerifiedExport {
   readonly token: string;
   readonly createdAtMs: number;
@@ -28,7 +31,9 @@ export interface ExportReceiptSession extends VerifiedExport {
 
 export type ExportReceiptTokenStore = ReturnType<typeof createExportReceiptTokenStore>;
 
-/** Kept in memory only: after a restart, the export has to be made again. */
+/**
+ * Stores the proofs of exports in memory only. After a restart, the export has to be made again.
+ */
 export function createExportReceiptTokenStore(nowMs: () => number = Date.now) {
   const sessions = new Map<string, ExportReceiptSession>();
   return {

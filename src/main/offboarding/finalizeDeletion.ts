@@ -17,7 +17,7 @@ import { existingLedger, type OffboardingServices } from './offboardingServices.
 
 /**
  * Continues a deletion from the phase that it has reached, and ends it with a receipt. If this
- * throws, the journal stays and the next start continues.
+ * throws, the journal stays, so that the next start can continue.
  */
 export async function finalizeDeletion(
   services: OffboardingServices,
@@ -107,8 +107,8 @@ async function removeFirm(
 }
 
 /**
- * Deletes the unencrypted copies of the plans. They remain if a plan was stored on this device
- * before it came into the library.
+ * Deletes the unencrypted copies of the plans. A plan may have such a copy if it was stored on this
+ * device before it came into the library.
  */
 function removePlanCopies({ userDataFolder }: LiveLibrary, { planIds }: DeletionIntentJournal) {
   const copies = new PlanCopies(userDataFolder);

@@ -20,14 +20,17 @@ import { OFFBOARDING_RECOVERY_NOTICE_FILE } from './offboardingReceipt.ts';
 import type { OffboardingServices } from './offboardingServices.ts';
 
 /**
- * The cleanup steps that may fail without keeping an offboarding open. Logs contain neither names
- * nor figures.
+ * The cleanup steps that may fail without keeping an offboarding open. Crash logs hold no data of
+ * clients.
  */
 const OPTIONAL_KINDS: readonly string[] = ['crash-logs'];
 
 type CleanupStep = (services: OffboardingServices) => Omit<OffboardingCleanupResult, 'kind'>;
 
-/** Deletes what the program stores about a firm outside its library, in this order. */
+/**
+ * The steps that delete a firm's data outside its library, in this order. The page clears the list
+ * of recent plan files and the window's own storage.
+ */
 const CLEANUP_STEPS: Readonly<Record<string, CleanupStep>> = {
   'mcp-client-backups': ({ library: { userDataFolder } }) => {
     const { clientBackups } = sharedPaths(userDataFolder);

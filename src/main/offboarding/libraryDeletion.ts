@@ -34,7 +34,10 @@ export function reconcileDeletionPhase(
   return phase === 'intent' && isDeletedFromLibrary(store, scope) ? 'library-deleted' : phase;
 }
 
-/** Keeps the metadata about the library's version and key, without which it could not be opened. */
+/**
+ * Deletes everything except the unencrypted metadata and the value that checks the key, without
+ * which the library could not be opened.
+ */
 function deleteAll({ db, stmt }: LibraryStore): void {
   // Records may refer to earlier ones of the same table, and are deleted in any order.
   db.exec('PRAGMA defer_foreign_keys = ON');

@@ -41,8 +41,8 @@ export async function recoverOffboardingOnStartup(services: OffboardingServices)
 }
 
 /**
- * Finishes a deletion that failed in part: in steps of a firm's cleanup, or in steps that follow
- * the deletion of the records. People may have gone on working in the library in the meantime.
+ * Finishes a deletion that was interrupted or failed in part, or gives it up if no records were
+ * deleted yet. People may have gone on working in the library in the meantime.
  */
 export async function retryPendingOffboardingCleanup(
   services: OffboardingServices,

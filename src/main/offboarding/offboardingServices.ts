@@ -10,7 +10,6 @@ import {
   type OffboardingFiles,
 } from './deletionJournal.ts';
 
-/** What every step of an offboarding works with. */
 export interface OffboardingServices {
   readonly library: LiveLibrary;
   readonly files: OffboardingFiles;

@@ -9,7 +9,7 @@ const ENDING = '.plan';
 
 /**
  * Stores a copy of each plan in a file of its own. Its lines are the summary, the plan and the
- * draft, so that a list of all plans needs only the first lines.
+ * draft, so that a list of all plans has to parse only the first lines.
  */
 export class PlanCopies {
   readonly #folder: string;
@@ -40,8 +40,8 @@ export class PlanCopies {
 
   keepDraft(summary: PlanSummary, draft: unknown): void {
     const copy = this.read(summary.id);
-    // A draft is stored only beside its plan. A plan without a copy will soon be copied, together
-    // with its draft.
+    // A draft is stored only beside its plan. A plan without a copy gets one, with its draft, when
+    // the window next compares its plans with their copies.
     if (copy) this.#write({ ...copy, summary, draft });
   }
 

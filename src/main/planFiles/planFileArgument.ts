@@ -9,8 +9,8 @@ export const MAX_PLAN_FILE_CHARS = 10_000_000;
 const PLAN_FILE_PATTERN = /\.json$/i;
 
 /**
- * Reads the plan file that a command line names. Null if it names none, or if the file cannot be
- * read.
+ * Reads the plan file that a command line names. Null if it names none, or if the file is too large
+ * or cannot be read.
  */
 export function readPlanFileArg(argv: readonly string[], maxBytes: number): OpenedFile | null {
   const path = argv.map(resolvePlanFileArg).find((found) => found !== null);
@@ -26,7 +26,8 @@ export function readPlanFileArg(argv: readonly string[], maxBytes: number): Open
 }
 
 /**
- * The local path that an argument names: given as a path, or as a `file:` address of this machine.
+ * The local path of the JSON file that an argument names, given as a path or as a `file:` address
+ * of this machine. Null for any other argument.
  */
 export function resolvePlanFileArg(argument: string): string | null {
   if (argument.startsWith('-')) return null;

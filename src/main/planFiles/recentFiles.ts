@@ -8,7 +8,8 @@ export const RECENT_FILES_LIMIT = 10;
 
 /**
  * The plan files that were opened or saved last, and the paths to which the window may save without
- * asking. A path that leaves the list may still be saved to until the program ends.
+ * asking. A path that leaves the list may still be saved to until the program ends or somebody
+ * clears the list.
  */
 export interface RecentFiles {
   list(): RecentPlanFile[];
@@ -34,7 +35,7 @@ export function loadRecentFiles(userDataFolder: string, platform: NodeJS.Platfor
       if (entries.length === 0) rmSync(file, { force: true });
       replaceFileDurableSync(file, JSON.stringify(entries, null, 2));
     } catch {
-      // The next start then shows an older list.
+      // The next start may then show an older list.
     }
   };
   const entriesWithout = (path: string) =>
@@ -57,7 +58,7 @@ export function loadRecentFiles(userDataFolder: string, platform: NodeJS.Platfor
   };
 }
 
-/** Two paths with the same key name the same file. */
+/** Paths with the same key count as the same file. */
 export function pathGrantKey(path: string, platform: NodeJS.Platform): string {
   return platform === 'win32' ? path.toLowerCase() : path;
 }

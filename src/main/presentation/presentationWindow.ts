@@ -31,8 +31,8 @@ interface PresentationSurroundings {
 }
 
 /**
- * The window on the client's display. It is blank until the adviser shows something, and again
- * whenever anything happens to it that the adviser did not ask for.
+ * The window on the client's display. It is blank until the adviser shows something, and again when
+ * its page is lost or loads anew, or when the displays change.
  */
 export function registerPresentationWindow(
   { application, windows, messages, displays }: DesktopPlatform,

@@ -8,7 +8,10 @@ import { sharedPaths } from './sharedPaths.ts';
 export type Quiesced =
   | {
       readonly ok: true;
-      /** Lets the backend, or the next one, open the library again. Never fails. */
+      /**
+       * Lets the backend, or the next one, open the library again. Never rejects, even if the
+       * backend does not respond.
+       */
       release(): Promise<void>;
     }
   | { readonly ok: false };
@@ -17,7 +20,9 @@ export const BACKEND_QUIESCE_TIMEOUT_MS = 5_000;
 
 /**
  * Keeps every backend out of the library's files until `release` is called. A running backend
- * closes the files; if none runs, none can start. `ok` is false if neither is certain.
+ * closes the files; if none runs, none can start. `ok` is false if neither is certain. If the
+ * backend that was asked to close the files ends before `release`, another one can start and open
+ * them.
  */
 export async function acquireGuiBackendQuiesce(userDataDir: string): Promise<Quiesced> {
   let lock: InstanceLock | null;
@@ -39,8 +44,8 @@ export async function acquireGuiBackendQuiesce(userDataDir: string): Promise<Qui
 }
 
 /**
- * Lets the backend open the library again, in case a planner that was killed during a restore has
- * left it paused.
+ * Lets the backend open the library again, in case a planner that was killed during a restore or a
+ * removal has left it paused.
  */
 export async function resumeBackend(userDataDir: string): Promise<void> {
   const endpoint = backendEndpoint(userDataDir);

@@ -42,7 +42,7 @@ export function writeEndpointFile(
   try {
     rename(stage, file);
   } catch (error) {
-    // Windows renames nothing over a file that somebody has open.
+    // Windows may refuse to replace a file that somebody has open.
     onRenameFallback?.(error);
     removeStage(stage);
     writeFileSync(file, text, { mode: SHARED_FILE_MODE });
@@ -50,14 +50,14 @@ export function writeEndpointFile(
 }
 
 /**
- * Deletes the temporary file if possible. On Windows this fails while a virus scanner has the file
- * open.
+ * Deletes the temporary file if possible. On Windows this may fail while a virus scanner has the
+ * file open.
  */
 function removeStage(stage: string): void {
   try {
     rmSync(stage, { force: true });
   } catch {
-    // The next write replaces the file.
+    // The temporary file stays.
   }
 }
 

@@ -16,7 +16,7 @@ export interface InstanceLock {
 /**
  * Takes the lock that allows only one backend per folder. A process holds the lock by listening at
  * the folder's address. The planner takes it, too, so that no backend starts while the library is
- * being replaced. Null if another process holds it.
+ * being replaced. Null if another process holds the lock, or may hold it.
  */
 export async function acquireBackendInstanceLock(
   userDataDir: string,

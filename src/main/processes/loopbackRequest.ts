@@ -3,13 +3,12 @@ interface LoopbackRequest {
   readonly headers: Readonly<Record<string, string>>;
   readonly body?: string;
   readonly timeoutMs: number;
-  /** Aborts the request. */
   readonly signal?: AbortSignal;
 }
 
 /**
  * Sends a request to a server on this machine. Null if there is no response in time. `body` is
- * undefined if the response is not JSON.
+ * undefined if the response is not complete JSON.
  */
 export async function fetchJsonWithTimeout(
   url: string,

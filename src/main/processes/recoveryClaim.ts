@@ -42,7 +42,8 @@ export function claimRecoveryFile(
     beforeSteal?.();
     renameSync(path, carriedOff);
     if (!isStaleClaim(carriedOff)) {
-      // The owner is still running, and has refreshed the claim in the meantime.
+      // In the meantime, the owner has refreshed the claim, or another process has created a new
+      // one.
       renameSync(carriedOff, path);
       return 'held';
     }
@@ -110,6 +111,6 @@ function remove(path: string): void {
   try {
     rmSync(path, { force: true });
   } catch {
-    // A file that remains soon counts as stale.
+    // A claim that remains soon counts as stale. One that was renamed is never read again.
   }
 }

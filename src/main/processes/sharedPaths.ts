@@ -1,8 +1,9 @@
 import { join } from 'node:path';
 
 /**
- * The files through which the planner, the library's backend and the tool hosts of AI applications
- * find each other. Only this user of the machine may read them: some hold tokens.
+ * The files about AI applications. Through some of them, the planner, the library's backend and the
+ * applications' tool hosts find each other. Only this user of the machine may read them, because
+ * some hold tokens.
  */
 export const sharedPaths = (userDataFolder: string) => {
   const folder = join(userDataFolder, 'mcp');
@@ -14,9 +15,12 @@ export const sharedPaths = (userDataFolder: string) => {
     backendEndpoint: join(folder, BACKEND_IPC_FILENAME),
     /** The port and token at which the planner serves the plan that it has open. */
     activePlanEndpoint: join(folder, 'active-plan.json'),
-    /** The socket of `acquireBackendInstanceLock`. On Windows, a named pipe takes its place. */
+    /**
+     * The socket of `acquireBackendInstanceLock`, unless this path is too long for one. On Windows,
+     * a named pipe takes its place.
+     */
     backendLock: join(folder, 'backend.lock'),
-    /** A folder with one file for each running tool host. */
+    /** A folder with a file for each running tool host. Killed hosts leave theirs behind. */
     sessions: join(folder, 'sessions'),
     /** Copies of AI applications' settings from before each change. */
     clientBackups: join(folder, 'client-backups'),

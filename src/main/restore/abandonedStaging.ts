@@ -19,8 +19,8 @@ const ABANDONED = new RegExp(
 );
 
 /**
- * Deletes the staged files of restores that never reached their activation. Must not run while
- * there is an activation journal.
+ * Deletes staged files that restores have left behind. Must not run while there is an activation
+ * journal.
  */
 export function removeAbandonedStaging(folder: string): void {
   for (const name of readdirSync(folder)) {

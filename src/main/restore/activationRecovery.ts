@@ -3,7 +3,7 @@ import type { ActivationJournal, JournaledFile } from './activationJournal.ts';
 import { readActivationJournal } from './activationJournal.ts';
 import type { RestoreFileAccess } from './restoreFiles.ts';
 
-/** After `blocked`, the journal remains, and nobody may open, write or clean up the library. */
+/** After `blocked`, nobody may open, write or clean up the library until the next start. */
 export type ActivationOutcome = 'rolled-back' | 'completed' | 'blocked';
 
 export interface ActivationServices {

@@ -122,8 +122,8 @@ async function replaceLibrary(
   const { actor, signal } = request;
   await using held = new AsyncDisposableStack();
   held.defer(await library.writeExclusion.acquire());
-  // The backend is paused before the ledger is compared, because every access by an AI application
-  // writes to the ledger.
+  // The backend is paused before the ledger is compared, because AI applications that read a firm's
+  // library write to the ledger.
   held.defer(await pauseBackend(userDataFolder));
   if (existsSync(join(userDataFolder, ACTIVATION_JOURNAL_FILENAME))) {
     throw new CompleteExportError('activation_recovery_blocked');

@@ -36,7 +36,7 @@ class FullDiskError extends Error {
 /**
  * Reads an archive in a separate process, because it may come from an attacker. The caller reads
  * the records from the spool of the returned admission, and then has to discard it. Throws a
- * `CompleteExportError` if the archive is refused. After any error, no spool remains.
+ * `CompleteExportError` if the archive is refused. After an error, the spool is already discarded.
  */
 export async function admitCompleteArchiveIsolated({
   archivePath,
@@ -83,7 +83,7 @@ function admissionIn(response: unknown, requestId: string): ArchiveAdmission {
   return response.capability;
 }
 
-/** An admission has about a thousand characters. */
+/** An admission has less than a thousand characters. */
 const MAX_ANSWER_LENGTH = 10_000;
 
 /**

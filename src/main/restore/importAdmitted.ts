@@ -83,8 +83,8 @@ function importIntoStaging(task: ImportTask): ImportedArchive {
   const needsLedger = hasEvidence || existsSync(audit.staging);
   const ledger = needsLedger ? openAuditLedger({ file: audit.staging, key }) : null;
   if (ledger) opened.defer(ledger.close);
-  // Flushing thousands of records one by one would take minutes. It is not needed, because a
-  // partial import is discarded, and `importAdmitted` flushes the files at the end.
+  // Plan records are imported one by one, and flushing each would take long. It is not needed,
+  // because a partial import is discarded, and `importAdmitted` flushes the files at the end.
   for (const store of [library, ledger]) store?.db.exec('PRAGMA synchronous = OFF');
 
   const stores = exportStores(library, ledger, task.actor ?? RESTORER);

@@ -26,7 +26,6 @@ import { createNodeRestoreFileAccess } from './restoreFiles.ts';
 import { buildRestoreFailureReceipt, persistRestoreFailureReceipt } from './restoreReceipts.ts';
 import { cleanupArchiveAdmissionSpoolRoot, restoreSpoolRoot } from './spoolFolders.ts';
 
-/** Returns the services for an activation in a user's folder. */
 export function liveActivationServices(
   codec: RecordCodec,
   folder: string,

@@ -36,8 +36,8 @@ export function startArchiveParser(task: ParserTask): ChildProcess {
 }
 
 /**
- * Starts a process that can read only the program's own files, write only into its spool, start no
- * other processes and use no network.
+ * Starts a process that can read only the program's own files and the open archive, write only into
+ * its spool, start no other processes and use no network.
  */
 export function startConfined(
   program: readonly string[],

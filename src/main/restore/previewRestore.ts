@@ -48,7 +48,8 @@ export async function previewCompleteRestorePathIsolated(
 
     const key = await readExistingDataKey(codec, userDataFolder);
     held.defer(() => key.fill(0));
-    // Read before the copy is made, so that any later write makes the preview outdated.
+    // Read before the copy is made, so that a later change of the library makes the preview
+    // outdated.
     const destinationGeneration = lookAtLive({ userDataFolder, key }, (live) => live.generation);
     const staging = await createStagingGeneration(userDataFolder, key);
     held.defer(() => discardStaging(staging));

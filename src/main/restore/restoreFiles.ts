@@ -10,7 +10,8 @@ import {
 
 /**
  * The file operations of an activation. Each change is flushed to the disk before the next one
- * begins. All are synchronous, so that no other work runs in between.
+ * begins. They are synchronous, so that no other work of this process runs while files are being
+ * moved.
  */
 export interface RestoreFileAccess {
   exists(path: string): boolean;

@@ -16,7 +16,7 @@ export function ensureArchiveAdmissionSpoolRoot(spoolRoot: string): void {
   try {
     mkdirSync(spoolRoot, { mode: 0o700 });
   } catch {
-    // The folder usually exists already.
+    // The folder may exist already. Any other failure shows in the check below.
   }
   if (!isRealDirectory(spoolRoot)) throw new CompleteExportError('resource_limit');
 }
@@ -44,7 +44,7 @@ export function cleanupArchiveAdmissionSpoolRoot(spoolRoot: string): void {
   }
 }
 
-/** Leaves a spool that cannot be deleted now to the next start. */
+/** Deletes a spool. If that fails now, the next start tries again. */
 function removeAdmissionSpool(path: string): void {
   if (!isRealDirectory(path)) return;
   try {

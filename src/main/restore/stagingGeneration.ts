@@ -67,7 +67,7 @@ export async function createStagingGeneration(
 async function copyLivePair({ library, audit }: StagingGeneration): Promise<void> {
   for (const { live, staging } of [library, audit]) {
     if (!existsSync(live)) continue;
-    // Otherwise SQLite would create a file that everybody can read.
+    // Otherwise SQLite would create a file that other users may be able to read.
     closeSync(openSync(staging, 'wx', 0o600));
     using source = new DatabaseSync(live, { readOnly: true });
     // Opens a snapshot. Otherwise each write to the live library would restart the copy.

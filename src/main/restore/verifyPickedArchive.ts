@@ -2,7 +2,7 @@ import type { CompleteExportSummary } from '#archive-parser/archive/archiveVerif
 import { admitCompleteArchiveIsolated } from './archiveAdmission.ts';
 import { discardArchiveAdmission, restoreSpoolRoot } from './spoolFolders.ts';
 
-/** Reads a whole archive to check it, and stores nothing of it. */
+/** Checks a whole archive by reading it. Deletes the spool that this creates. */
 export async function verifyPickedArchive(
   archivePath: string,
   userDataFolder: string,

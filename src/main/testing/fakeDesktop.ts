@@ -56,7 +56,10 @@ export class FakeDesktop {
   };
   allowsPrintPreviews = true;
   readonly openedAddresses: string[] = [];
-  /** The message boxes that were shown; each is answered with the button that comes next. */
+  /**
+   * The message boxes that were shown. Each is answered with the next of `nextResponses`, or
+   * canceled if there is none.
+   */
   readonly messageBoxes: MessageBoxOptions[] = [];
   readonly nextResponses: number[] = [];
   /**

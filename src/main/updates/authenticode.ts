@@ -64,8 +64,8 @@ export function parseAuthenticodeJson(stdout: string): AuthenticodeVerdict {
 }
 
 /**
- * The statuses that prove a signature invalid. With any other status except "Valid", Windows could
- * not decide.
+ * The statuses that count as an invalid signature. With any other status except "Valid", the answer
+ * is "unavailable".
  */
 const INVALID_STATUSES: readonly unknown[] = [
   'NotSigned',
@@ -91,8 +91,8 @@ function classifyAuthenticodeResult({
 const COMMON_NAME_TYPES: readonly string[] = ['CN', '2.5.4.3'];
 
 /**
- * Returns the common name in a certificate's subject. Undefined if there are several, because
- * another one could be anybody's.
+ * Returns the common name in a certificate's subject. Undefined unless there is exactly one,
+ * because a second one could be anybody's.
  */
 export function publisherCommonName(subject: unknown): string | undefined {
   if (typeof subject !== 'string') return undefined;

@@ -18,7 +18,10 @@ import type { TrustedKey } from './jws.ts';
 import { type SealedUpdateState, sealedFreshness } from './sealedState.ts';
 import { verifiedManifest } from './verifiedDocuments.ts';
 
-/** The manifest of the feed's newest release, and the document that contained it. */
+/**
+ * The manifest of a release that was the feed's newest when it was fetched, and the document that
+ * contained the manifest.
+ */
 export interface CurrentAuthorization {
   readonly manifest: UpdateManifest;
   readonly document: FetchedDocument;
@@ -37,8 +40,8 @@ export interface CurrentAuthorizationStore {
    */
   captureForVersion(lookup: FeedLookup, version: string): Promise<void>;
   /**
-   * Returns the authorization of a downloaded release, and renews it if necessary. Undefined if
-   * none was stored and the feed names another release by now.
+   * Returns the authorization of a downloaded release, and renews it if necessary and possible.
+   * Undefined if none was stored and the feed names another release by now or cannot be read.
    */
   resolveForDownload(
     lookup: FeedLookup,

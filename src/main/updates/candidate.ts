@@ -50,7 +50,10 @@ export interface CandidateInput {
    * of the newest release.
    */
   readonly fetched: SecurityDocuments;
-  /** The feed's current manifest of the release, which says until when the feed vouches for it. */
+  /**
+   * The manifest from when the release was the feed's newest. It says until when the feed vouches
+   * for the release.
+   */
   readonly current?: FetchedDocument | undefined;
   /** Replaces the validity period of the release's own manifest if `current` is missing. */
   readonly sealedFreshnessFloor?: FreshnessWindow | undefined;
@@ -68,8 +71,8 @@ export interface CandidateEvaluation {
    */
   readonly expiryWitness: string | undefined;
   /**
-   * What to seal of the deny document. Undefined if it is older than the newest one seen, or
-   * invalid.
+   * What to seal of the deny document. Undefined if the document is missing, invalid, or older than
+   * the newest one seen.
    */
   readonly acceptedDeny: { readonly generation: number; readonly digest: string } | undefined;
   /** The checked build, if it is refused because it was recalled. */
@@ -182,7 +185,10 @@ function isoTime(time: number): string {
   return new Date(time).toISOString();
 }
 
-/** The state to seal after an evaluation; absent when nothing is to be written. */
+/**
+ * Returns the state to seal after an evaluation. Undefined if nothing has to be written, or if the
+ * stored state is unreadable.
+ */
 export function planSealedPersist(
   sealed: SealedStateLoad,
   result: CandidateEvaluation,

@@ -21,7 +21,10 @@ export function clampHttpDate(httpDate: number | undefined, wallClock: number): 
   return Math.min(httpDate, wallClock + SERVER_DATE_ALLOWANCE_MS);
 }
 
-/** Returns the latest of several times, so that setting the clock back changes nothing. */
+/**
+ * Returns the latest of several times, so that setting the clock back cannot undo a time that was
+ * trusted before.
+ */
 export function trustedNow(...times: readonly (number | undefined)[]): number {
   return Math.max(...times.map((time) => time ?? Number.NEGATIVE_INFINITY));
 }

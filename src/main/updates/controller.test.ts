@@ -125,7 +125,7 @@ test('an approval is not one of what the updater has downloaded since', async ()
   await download(controller);
   const newer = join(folder, 'cache/pending/setup-1.2.0.exe');
   writeFileSync(newer, 'Nobody has looked at this yet');
-  // The updater always installs its newest download, even if another one was approved.
+  // The updater would install its newest download, even if another one was approved.
   controller.onUpdateDownloaded({ version: '1.2.0', filePath: newer });
   await restart(controller);
   expect(updater.quitAndInstall).not.toHaveBeenCalled();

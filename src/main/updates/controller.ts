@@ -78,7 +78,10 @@ export class UpdateController {
     await this.#options.updater.check();
   }
 
-  /** Checks the approved download again, then quits the program and runs the installer. */
+  /**
+   * Checks the approved download again. If it is still approved, quits the program and runs the
+   * installer.
+   */
   async installVerifiedPendingUpdate(): Promise<void> {
     await this.#inTurn(async () => {
       const decision = await this.#decide(this.#downloadedFile, { kind: 'install' });

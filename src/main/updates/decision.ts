@@ -66,7 +66,7 @@ export interface DecisionInput {
   readonly current: VerifiedStatus<UpdateManifest>;
   readonly historyJwsSha256: string | undefined;
   readonly target: UpdateTarget;
-  /** Never earlier than any time that was trusted before, in milliseconds. */
+  /** The time now, in milliseconds. Never earlier than the sealed `lastTrustedTime`. */
   readonly clock: number;
   readonly installedVersion: string;
   readonly installedCounter: number;

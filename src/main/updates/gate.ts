@@ -86,7 +86,7 @@ interface ExpectedRelease {
 /**
  * Decides which of the updater's downloads may be installed. In case of doubt, a download has to
  * wait or is deleted. An approval takes effect only once it is sealed. Calls of its methods must
- * not overlap.
+ * not overlap, except those of `captureAuthorization`.
  */
 export class UpdateGate {
   readonly #options: UpdateGateOptions;
@@ -112,9 +112,7 @@ export class UpdateGate {
     return false;
   }
 
-  /**
-   * Stores the authorization of an announced release. May overlap with calls of the other methods.
-   */
+  /** Stores the authorization of an announced release. */
   async captureAuthorization(version: string): Promise<void> {
     if (this.isConfigured()) await this.#authorizations.captureForVersion(this.#lookup(), version);
   }

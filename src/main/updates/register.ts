@@ -24,7 +24,10 @@ import { readUpdaterCacheDirName, resolveUpdaterCacheRoot } from './updaterCache
 
 let listening: readonly Unsubscribe[] = [];
 
-/** Lets the updater find and download releases, and the update gate decide about them. */
+/**
+ * In a packaged build that may replace itself, lets the updater find and download releases, and the
+ * update gate decide about them.
+ */
 export function registerUpdates(
   platform: DesktopPlatform,
   log: LogCrashEvent,

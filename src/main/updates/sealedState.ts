@@ -3,7 +3,10 @@ import { type FreshnessWindow, sha256Digest, updateArch, updatePlatform } from '
 import { UPDATE_CHANNEL } from './release.ts';
 import type { FileIdentity } from './stagedFile.ts';
 
-/** More builds than a feed will ever recall, but few enough to keep the file small. */
+/**
+ * How many recalled builds are remembered. The number is a choice: a feed should never recall so
+ * many.
+ */
 export const MAX_RECALLED_BUILDS = 200;
 
 const date = z.string().refine((text) => !Number.isNaN(Date.parse(text)));
@@ -24,7 +27,7 @@ const recalledBuildSchema = z.object({
   sha512: z.string().min(1),
 });
 
-/** One build that was recalled, and that can never be approved again. */
+/** A build that was recalled. It is not approved again as long as the sealed state names it. */
 export type RecalledBuild = z.output<typeof recalledBuildSchema>;
 
 const stateSchema = z.object({

@@ -15,10 +15,7 @@ export type SealedStateLoad =
 
 export interface SealedStateStore {
   load(): Promise<SealedStateLoad>;
-  /**
-   * Rejects if the write failed. The stored state is then still the previous one, unless only the
-   * last flush of the folder failed.
-   */
+  /** Rejects if the write failed. The file may then hold the previous state or the new one. */
   save(state: SealedUpdateState): Promise<void>;
   clear(): void;
   whenResealIdle(): Promise<void>;

@@ -25,7 +25,10 @@ export interface PurgeResult {
   readonly reason?: 'outside-root' | 'missing' | 'failed';
 }
 
-/** The folder in which the updater keeps its downloads, as its own configuration names it. */
+/**
+ * Returns the name of the folder in which the updater keeps its downloads, as its own configuration
+ * gives it. Returns a default name if the configuration gives no safe one.
+ */
 export function readUpdaterCacheDirName(appUpdateYml: string | undefined): string {
   const [, value = ''] = /^updaterCacheDirName: *(\S+) *$/m.exec(appUpdateYml ?? '') ?? [];
   const name = value.replace(/^["']/, '').replace(/["']$/, '');
@@ -38,7 +41,7 @@ export function resolveUpdaterCacheRoot(localAppDataDir: string, cacheDirName: s
 }
 
 /**
- * Whether a name is a valid name of a single folder on every system, and so cannot lead out of the
+ * Whether a name has only letters, digits, `_`, `-` and single dots, and so cannot lead out of the
  * parent folder.
  */
 function isSafeDirName(name: string): boolean {
@@ -95,7 +98,7 @@ export function purgePending(
   try {
     mkdirSync(pending);
   } catch {
-    // The updater creates the folder itself if it is missing.
+    // The folder then stays missing, as before the first download.
   }
   for (let attempt = 0; attempt < PURGE_DELETE_ATTEMPTS; attempt += 1) {
     if (removeQuarantine(cacheRoot, quarantine, fileSystem)) break;

@@ -1,9 +1,14 @@
 import { CompleteExportError } from '#archive-parser/archive/exportFailure.ts';
 import { createInProcessMutex, type InProcessMutex } from './inProcessMutex.ts';
 
-/** Keeps everybody else from writing the library while a restore or an offboarding replaces it. */
+/**
+ * Keeps everybody else from writing the library while a restore replaces it or a removal deletes
+ * from it.
+ */
 export interface StoreWriteExclusion extends InProcessMutex {
-  /** Throws "library_busy_restore" while somebody holds it, except inside `runExclusive`. */
+  /**
+   * Throws "library_busy_restore" while somebody holds the exclusion, except inside `runExclusive`.
+   */
   refuseIfBusy(): void;
   /**
    * Allows the holder's own writes. Anything that `write` leaves to do asynchronously is refused

@@ -31,12 +31,15 @@ export interface FirstShowingGate {
   gateShow(window: AppWindow, show: () => void): void;
 }
 
-/** Ends the presentation together with the window that controls it. */
+/** Ends the presentation when the window that controls it closes, or loads its page anew. */
 export interface PresentationController {
   primaryWindowClosing(): void;
 }
 
-/** Opens the planner's window where it stood last. It shows once its page is there. */
+/**
+ * Opens the planner's window where it stood last, if that place is still on a display. The window
+ * shows once its page is there.
+ */
 export function createPrimaryWindow(
   { application, windows, displays, outsideAddresses }: DesktopPlatform,
   { appUrl, recovery, inactivityLock, presentation }: PrimaryWindowSurroundings,
@@ -60,7 +63,8 @@ export function createPrimaryWindow(
   window.onClose(() => {
     recovery.windowClosing();
     presentation.primaryWindowClosing();
-    // A window that was never shown has no position to save.
+    // A window that was never shown has no position to save. One that the lock has hidden keeps the
+    // position that was saved before.
     if (window.isVisible) saveWindowState(application.userDataFolder, window);
   });
   window.onClosed(() => {

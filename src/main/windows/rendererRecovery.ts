@@ -37,8 +37,8 @@ export function createRendererRecovery(
 ): RendererRecovery {
   let history: readonly number[] = [];
   /**
-   * Increases with everything that happens to the page. An answer to a question from before then no
-   * longer counts.
+   * Increases when the page is lost or reloaded, and when a window is created. An answer to a
+   * question from before then no longer counts.
    */
   let generation = 0;
   let isDialogOpen = false;

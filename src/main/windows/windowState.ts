@@ -44,7 +44,7 @@ export function saveWindowState(userDataFolder: string, window: AppWindow): void
   try {
     replaceFileDurableSync(stateFile(userDataFolder), JSON.stringify(state));
   } catch {
-    // The window then opens where it was before, or in the middle.
+    // The window then opens at the position that was saved before, or where the desktop places it.
   }
 }
 
