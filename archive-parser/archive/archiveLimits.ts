@@ -1,7 +1,7 @@
-// Limits of a complete export. An archive may be malicious, so readers check these limits before
-// they allocate memory. A limit may be raised but never lowered, otherwise existing archives could
-// not be read. A limit that a growing library can reach also belongs in `filledShareOf`, so that
-// people are warned in time.
+// Limits of a complete export. An archive may be malicious, so readers check its sizes before they
+// allocate memory. A limit on an archive's content may be raised but never lowered, otherwise
+// existing archives could not be read. A limit that a growing library can reach also belongs in
+// `filledShareOf`, so that people are warned in time.
 
 const KIB = 1024;
 const MIB = 1024 * KIB;
@@ -14,7 +14,10 @@ export const COMPLETE_EXPORT_MAX_ENTRIES = 128;
  */
 export const COMPLETE_EXPORT_MAX_FILE_BYTES = COMPLETE_EXPORT_MAX_TOTAL_BYTES + MIB;
 export const COMPLETE_EXPORT_MAX_MANIFEST_BYTES = MIB;
-/** The earlier versions of a thousand plans take a third of it. */
+/**
+ * The earlier versions of a thousand plans take about a fifth of it, if each is as large as the
+ * largest example.
+ */
 export const COMPLETE_EXPORT_MAX_COMPONENT_BYTES = 1024 * MIB;
 export const COMPLETE_EXPORT_MAX_JSONL_LINE_BYTES = 2 * MIB;
 export const COMPLETE_EXPORT_MAX_JSON_NESTING = 64;

@@ -50,8 +50,8 @@ export function preflightCompleteArchiveFromSource(
 }
 
 /**
- * Checks that an archive holds what its manifest says, and that a library can import all of it.
- * Throws at the first fault.
+ * Checks that an archive holds what its manifest says, that its records are valid, and that none
+ * lacks another record that it needs. Throws if anything is wrong.
  */
 export function validateArchive(source: SeekableSource, takeRecord?: TakeRecord): ValidatedArchive {
   const entries = new Map(readZipDirectory(source).map((entry) => [entry.name, entry]));

@@ -14,8 +14,8 @@ export interface CompleteExportSummary {
 }
 
 /**
- * Reads an archive in full and throws if it is damaged. With `expectedManifestSha256`, it also
- * throws if this is not the archive that was written.
+ * Reads an archive in full and throws if it is invalid. With `expectedManifestSha256`, it also
+ * throws if the archive has another manifest.
  */
 export function verifyArchiveFromSource(
   source: SeekableSource,

@@ -10,8 +10,8 @@ const ENTRY_NAMES: ReadonlySet<string> = new Set([
 ]);
 
 /**
- * Adds a name to `seen`. Throws if it is already there, or if it is not a known name: only known
- * names are safe, because none of them leads out of a folder.
+ * Adds the name of an entry to `seen`. Throws if it is already there, or if no complete export has
+ * such an entry. So no name can lead out of a folder.
  */
 export function assertSafeEntryName(name: string, seen: Set<string>): void {
   if (!ENTRY_NAMES.has(name) || seen.has(name)) throw new CompleteExportError('unsafe_entry');

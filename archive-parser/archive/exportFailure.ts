@@ -1,6 +1,4 @@
-/**
- * All that can go wrong with a complete export, its restore and offboarding. Screens show the code.
- */
+/** Why a complete export, a restore or an offboarding fails. Screens show most of these codes. */
 export const COMPLETE_EXPORT_ERROR_CODES = [
   'unsupported_format',
   'resource_limit',

@@ -30,8 +30,8 @@ const component = z.looseObject({
 });
 
 /**
- * The members that readers rely on. The manifest has others, which are only displayed; the digest
- * covers them, too.
+ * The members that readers rely on, apart from the format and its version. The digest also covers
+ * the others.
  */
 const manifestSchema = z.looseObject({
   exportId: z.string(),
@@ -52,7 +52,7 @@ export interface SerializedManifest {
   readonly sha256Line: string;
 }
 
-/** The same bytes for the same manifest, whatever the order of its members. */
+/** Returns the same bytes for the same manifest, whatever the order of its members. */
 export function serializeManifestV1(manifest: object): SerializedManifest {
   const { format, formatVersion } = manifest as Partial<
     Record<'format' | 'formatVersion', unknown>

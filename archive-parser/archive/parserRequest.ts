@@ -50,8 +50,7 @@ function admitArchive(
   { requestId, spoolRoot }: ArchiveParserRequest,
   archive: SeekableSource,
 ): ArchiveAdmission {
-  // Comes before the digest: otherwise a large file that is no archive would be refused only after
-  // minutes.
+  // Comes first, so that a large file that is no archive is refused without reading all of it.
   readZipDirectory(archive);
   const firstSha256 = sha256OfSource(archive);
   using spool = createValidatedIrWriter(archiveAdmissionSpoolPath(spoolRoot, requestId));

@@ -20,9 +20,9 @@ import { CompleteExportError } from './exportFailure.ts';
 const STORE = { storeId: 'plan-records' };
 
 /**
- * Returns the package of plan records as one JSON text, record by record, because all records
- * together can exceed a reader's memory. Members are in alphabetical order, so the digest of the
- * records comes after them.
+ * Returns the package of plan records as one JSON text, piece by piece, because all records
+ * together may not fit into memory. Members are in alphabetical order, so the digest of the records
+ * comes after them.
  */
 export function* planRecordsPackageText(
   count: number,
@@ -53,7 +53,10 @@ export function* planRecordsPackageText(
   yield `],${tail.slice(1)}\n`;
 }
 
-/** Includes the comma, so that a longer name with the same end does not match. */
+/**
+ * Includes the comma, so that a longer name with the same end does not match, such as
+ * `"x\"records"`.
+ */
 const RECORDS_MEMBER = ',"records":[';
 
 /** Computes the digest of the list of all records, written as canonical JSON. */
@@ -94,8 +97,8 @@ export function planRecordsPackageReader(onRecord: VisitRecord) {
       const rest = pieces.rest();
       const content = parseJsonBytes(rest, STORE);
       assertPackage(content, count, digest.end());
-      // Refuses a member that occurs twice, because readers may differ in which of the two they
-      // use.
+      // Refuses any text but canonical JSON. In another one, a member could occur twice, and
+      // readers may differ in which of the two they use.
       if (!rest.equals(Buffer.from(`${canonicalJson(content)}\n`))) throw refusal('schema_invalid');
       return count;
     },

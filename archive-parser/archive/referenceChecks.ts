@@ -4,8 +4,8 @@ import { ARCHIVE_STORES, type ArchiveStore, recordIdOf, type StoreId } from './s
 
 /**
  * Returns a function to be called with each record of an archive. It throws if the archive lacks
- * another record that this one needs. Records must come in the order of `ARCHIVE_STORES`, in which
- * each comes after those that it needs.
+ * another record that this one needs, or if the id must be distinct and is not. Records must come
+ * in the order of `ARCHIVE_STORES`, in which each comes after those that it needs.
  */
 export function createReferenceCheck() {
   const known = new Map<StoreId, Set<string>>();

@@ -78,8 +78,8 @@ const frame = (text: string, length = text.length) => {
 const nested = (depth: number) => '['.repeat(depth) + ']'.repeat(depth);
 
 /**
- * Replaces the spooled clients and corrects all digests, as a parser process could that a malicious
- * archive has taken over.
+ * Replaces the spooled clients and corrects all digests. A malicious archive could make the parser
+ * process do the same.
  */
 function forgeClients(spoolPath: string, admission: ArchiveAdmission, frames: Buffer) {
   writeFileSync(framesPath(spoolPath, 'clients'), frames);

@@ -107,10 +107,7 @@ function readFrame(source: SeekableSource, offset: number): { record: unknown; e
   }
 }
 
-/**
- * Opens a file after checking its size and digest, so that the caller never sees data of a wrong
- * file.
- */
+/** Opens a file and checks its size and digest, so that the caller sees no data of a wrong file. */
 function openProvenFile(path: string, byteLength: number, sha256: string): SeekableSource {
   let source: SeekableSource | undefined;
   try {

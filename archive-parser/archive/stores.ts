@@ -72,8 +72,8 @@ export interface Reference<Id extends string = StoreId> {
 }
 
 /**
- * The stores in the order in which an archive holds them. Each comes after those that its records
- * refer to.
+ * The stores in the order in which an archive holds them. Each comes after those that its
+ * `references` name.
  */
 export const ARCHIVE_STORES = archiveStores({
   clients: {

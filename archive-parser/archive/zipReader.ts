@@ -97,8 +97,8 @@ function findDirectory(source: SeekableSource): Directory {
 }
 
 /**
- * Returns the offset of the end record. It must end exactly where the source does, so that nothing
- * can follow an archive.
+ * Returns the offset of the end record. With its comment, the record must end exactly where the
+ * source does, so that no other data can follow it.
  */
 function findEocdOffset(source: SeekableSource): number {
   const tailBytes = Math.min(source.byteLength, END_BYTES + MAX_COMMENT_BYTES);
@@ -164,8 +164,8 @@ function readDirectoryRow(directory: Buffer, start: number): DirectoryRow {
 type Extent = Pick<DirectoryRow, 'storedBytes' | 'byteLength' | 'localHeaderOffset'>;
 
 /**
- * Reads the values that did not fit into their short fields. Each has a fixed position in the extra
- * field, whether or not the others are needed.
+ * Reads the values that did not fit into their short fields. Complete exports give each a fixed
+ * position in the extra field, whether or not the others are needed.
  */
 function readZip64Extra(extra: Buffer, short: Extent): Extent {
   for (let at = 0; at + 4 <= extra.length; ) {
@@ -188,8 +188,8 @@ function readZip64Extra(extra: Buffer, short: Extent): Extent {
 }
 
 /**
- * Returns the offset of an entry's data. Only the local header reveals it, because that header is
- * often longer than the directory's row.
+ * Returns the offset of an entry's data. Only the local header reveals it, because its extra field
+ * may be longer than that in the directory.
  */
 function dataStartOf(source: SeekableSource, entry: DirectoryRow): number {
   const start = entry.localHeaderOffset;

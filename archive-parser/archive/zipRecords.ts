@@ -15,7 +15,7 @@ export const END_BYTES = 22;
 export const ZIP64_END_BYTES = 56;
 export const ZIP64_LOCATOR_BYTES = 20;
 
-/** Marks a field that is too small for its value. The value is then in a ZIP64 record. */
+/** Marks a field that is too small for its value. The value is then in a ZIP64 field. */
 export const ESCAPE_16 = 0xffff;
 export const ESCAPE_32 = 0xffff_ffff;
 export const ZIP64_EXTRA_ID = 1;
@@ -109,10 +109,7 @@ function zip64Extra(values: readonly number[]): Buffer {
   return extra;
 }
 
-/**
- * The end record needs no ZIP64 fields, because the limits of an archive lie far below the sizes
- * that do.
- */
+/** The end record needs no ZIP64 fields, because archives are too small for them. */
 export function endRecord(
   entries: number,
   directoryBytes: number,

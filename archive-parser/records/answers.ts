@@ -9,7 +9,7 @@ export interface Refusal<Reason extends RefusalReason = RefusalReason> {
   readonly reason: Reason;
 }
 
-/** Every reason for which an operation on the client library is refused. */
+/** The reasons for which operations on the client library are refused. */
 export type RefusalReason =
   | 'invalid_input'
   | 'not_found'

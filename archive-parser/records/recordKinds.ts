@@ -3,12 +3,12 @@ import { isPlainRecord, type JsonRecord } from '#engine/foundation/jsonValues.ts
 import { parseCivilIsoDate } from '#engine/params/civilDates.ts';
 import { MAX_ACTOR_CHARS, MAX_ID_CHARS, MAX_ROW_ID_CHARS } from './recordLimits.ts';
 
-/** The id of any stored record, client or plan. */
+/** Whether other records can refer to this id. Imported clients and plans may have longer ones. */
 export function isRecordId(value: unknown): value is string {
   return isTextOf(value, 1, MAX_ID_CHARS);
 }
 
-/** An id under which a library can keep something, find it again and back it up. */
+/** Whether a library can store something under this id, find it again and back it up. */
 export function isRowId(value: unknown): value is string {
   // Writing half a surrogate pair to a file replaces it by another character, so the id would
   // change.
@@ -20,20 +20,20 @@ export function isRevision(value: unknown): value is number {
   return Number.isSafeInteger(value) && (value as number) > 0;
 }
 
-/** Who made a change: an adviser's e-mail, or null where nobody is known. */
+/** Who made a change: an adviser's e-mail. Null if the adviser is unknown or has no e-mail. */
 export function isActor(value: unknown): value is string | null {
   return value === null || isTextOf(value, 1, MAX_ACTOR_CHARS);
 }
 
-/** Who changes a record, and when. */
 export interface ChangeStamp {
   readonly actor: string | null;
   readonly atIso: string;
 }
 
 /**
- * `captured` records were made in this library. `imported_unverified` ones come from a backup, and
- * become `reaffirmed` when somebody changes or confirms them here.
+ * `captured` records were made in this library. `imported_unverified` ones come from a backup or an
+ * archive. Meeting decisions and tax checklists become `reaffirmed` when somebody changes them
+ * here.
  */
 export const RECORD_PROVENANCES = ['captured', 'imported_unverified', 'reaffirmed'] as const;
 
@@ -66,7 +66,7 @@ const CONTROLS = /[\0-\x1f\x7f]/;
 
 /**
  * Returns an entered text without the spaces around it. Null if it is too long or contains control
- * characters.
+ * characters other than tabs and line breaks.
  */
 export function cleanText(value: unknown, maxChars: number): string | null {
   if (!isTextOf(value, 0, maxChars) || FORBIDDEN_NOTE_CONTROLS.test(value)) return null;
@@ -84,8 +84,8 @@ export function cleanOptionalText(value: unknown, maxChars: number): string | nu
 }
 
 /**
- * Whether `cleanText` would leave the text unchanged, as it does with every text that was stored
- * properly.
+ * Whether `cleanText` would leave the text unchanged. Stored texts are checked in this way, because
+ * they were cleaned before.
  */
 export function isCleanText(value: unknown, maxChars: number): value is string {
   return typeof value === 'string' && value === cleanText(value, maxChars);

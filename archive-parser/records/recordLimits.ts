@@ -1,5 +1,6 @@
-// Limits of stored records. Texts are counted in UTF-16 code units. A limit may be raised but never
-// lowered, because libraries and backups contain records that were written under it.
+// Limits of stored records. Texts are counted in UTF-16 code units. An upper limit on stored
+// content may be raised but never lowered, because libraries and backups contain records that were
+// written under it.
 
 export const MAX_ID_CHARS = 200;
 /** Imported clients and plans may have longer ids than those that records can refer to. */
@@ -9,8 +10,8 @@ export const MAX_ADVISOR_NAME_CHARS = 200;
 export const MAX_ADVISOR_EMAIL_CHARS = 320;
 
 /**
- * A complete export writes each record as one line of at most 2 MiB. This limit is lower, because
- * the line also contains what the library stores beside the record.
+ * A complete export writes most records as lines of at most 2 MiB. This limit is lower, because a
+ * line also contains what the library stores beside the record.
  */
 export const MAX_RECORD_BYTES = 2_000_000;
 
@@ -23,7 +24,7 @@ export const MAX_CLIENT_NAME_CHARS = 120;
 export const MAX_BASELINE_NAME_CHARS = 200;
 export const MAX_BASELINE_SOURCE_PLAN_NAME_CHARS = 500;
 export const MAX_BASELINE_ENGINE_VERSION_CHARS = 100;
-/** For one call. Larger imports are split into several calls. */
+/** For one call. A backup is imported in several calls. */
 export const MAX_BASELINE_IMPORT_CHARS = 20_000_000;
 export const MAX_IMPORT_ENTRIES = 2_000;
 
@@ -48,7 +49,7 @@ export const MAX_RECOMMENDATION_BODY_CHARS = 8_000;
 
 // Household maps
 export const MAX_HOUSEHOLD_MAP_TEXT_CHARS = 4_000;
-/** Also limits the titles of actions, which are made from the labels of a firm's own prompts. */
+/** Also limits the titles of actions. */
 export const MAX_HOUSEHOLD_MAP_LABEL_CHARS = 200;
 export const MAX_HOUSEHOLD_MAP_NODE_KEY_CHARS = 1_000;
 export const MAX_HOUSEHOLD_MAP_HISTORY = 200;
@@ -82,8 +83,8 @@ export const MAX_PLAN_RECORD_VERSION_CHARS = 100;
 export const MAX_PLAN_RECORD_JSON_CHARS = 10_000_000;
 export const MAX_PLAN_RECORD_BODY_CHARS = 10_000_000;
 /**
- * Leaves room for the record's lifecycle, with which it has to fit into
- * `COMPLETE_EXPORT_MAX_IR_FRAME_BYTES`.
+ * Far below `COMPLETE_EXPORT_MAX_IR_FRAME_BYTES`, into which a record has to fit with its
+ * lifecycle. The value is a choice.
  */
 export const MAX_PLAN_RECORD_BODY_BYTES = 7_500_000;
 export const MAX_PLAN_RECORD_LIFECYCLE_CHARS = 500_000;
@@ -100,7 +101,7 @@ export const MAX_PLAN_RECORD_IMPORT_CHARS = 20_000_000;
 export const MAX_AUDIT_LOG_IMPORT_CHARS = 20_000_000;
 
 // Tax records
-/** Each tax strategy document. Those of an example have up to 133,000 characters. */
+/** Each tax strategy document. Those of the examples have up to about 140,000 characters. */
 export const MAX_TAX_CHECKLIST_JSON_CHARS = 1_000_000;
 export const MAX_TAX_CHECKLIST_ITEMS = 200;
 export const MAX_TAX_CHECKLIST_HISTORY = 100;
@@ -123,7 +124,7 @@ export const MAX_ROLLOVER_REVIEW_IMPORT_CHARS = 20_000_000;
 export const MAX_INTAKE_TEXT_CHARS = 4_000;
 /** Also limits the review lines of an intake that refreshes a saved plan. */
 export const MAX_INTAKE_CANDIDATES = 2_000;
-/** An intake from a document has a note for each page. */
+/** An intake from a document has a note for each page that fits. */
 export const MAX_INTAKE_NOTES = 5_000;
 export const MAX_INTAKE_ARRAYS_CHARS = 2_000_000;
 /** A new intake. The difference to `MAX_RECORD_BYTES` is reserved for what its reviewer enters. */
@@ -139,7 +140,9 @@ export const MAX_INTAKE_VALUE_NESTING = 32;
 export const MAX_INTAKE_RECONSTRUCTION_WORK_BYTES = 1_000_000_000;
 export const MAX_BATCH_SESSIONS = 200;
 export const MAX_EXCLUSION_REASON_CHARS = 2_000;
-/** Candidates and notes together. A completed batch contains about 500 characters for each. */
+/**
+ * Candidates and notes together. A completed batch contains about 250 to 500 characters for each.
+ */
 export const MAX_MIGRATION_BATCH_ITEMS = 3_000;
 export const MAX_MIGRATION_BODY_CHARS = 1_900_000;
 export const MAX_MIGRATION_REPORT_CHARS = 10_000_000;

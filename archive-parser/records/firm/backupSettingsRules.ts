@@ -4,7 +4,7 @@ import { BACKUP_RETENTION_MAX, BACKUP_RETENTION_MIN } from '../recordLimits.ts';
 /** The settings of automatic backups. */
 export interface BackupSettings {
   readonly autoBackup: boolean;
-  /** How many backups stay in the folder. */
+  /** How many automatic backups stay in the folder. */
   readonly retentionCount: number;
   /** The program's own folder, or one that somebody has chosen. */
   readonly destination: 'app-data' | 'custom';

@@ -16,7 +16,7 @@ export interface FirmProfile {
   readonly logoAlt?: string;
   readonly accentColor?: string;
   readonly footerNote?: string;
-  /** The blocks that a new plan's packet contains until somebody changes them. */
+  /** The blocks that a plan's packet contains until somebody chooses others for that plan. */
   readonly defaultPacket?: { readonly includedBlocks: readonly string[] };
 }
 

@@ -26,7 +26,7 @@ export interface FirmTemplateField extends FieldTarget {
   readonly id: string;
   readonly label: string;
   readonly requirement: (typeof REQUIREMENTS)[number];
-  /** The value that the firm proposes until the client has answered. */
+  /** The value that the firm proposes for the field in each new intake with this template. */
   readonly defaultValue?: string;
 }
 
@@ -93,8 +93,7 @@ function isOneOf<Word extends string>(words: readonly Word[], value: unknown): v
 export const TEMPLATE_KEY_RE = /^[A-Za-z_][A-Za-z0-9_]*$/;
 
 /**
- * Names that every object inherits. A target with such a name would lead to something outside the
- * plan.
+ * Names that lead from any object or function to members outside the plan, such as `constructor`.
  */
 export const TEMPLATE_RESERVED_KEYS: ReadonlySet<string> = new Set([
   'prototype',

@@ -248,7 +248,7 @@ function builtIn(
   };
 }
 
-/** Also true for the ids of built-in stencils that only later versions have. */
+/** Whether the id belongs to the built-in stencils of this version or of a later one. */
 export function isReservedBuiltInHouseholdMapStencilId(id: string): boolean {
   return id.startsWith(BUILT_IN_PREFIX);
 }

@@ -170,7 +170,7 @@ function isStatus(value: unknown): value is HouseholdMapActionStatus {
   return STATUSES.includes(value as HouseholdMapActionStatus);
 }
 
-/** Returns the action in the form that the window, exports and backups use. */
+/** Returns the action in the form that the window and archives use. */
 export function householdMapActionFromBody({
   formatVersion: _,
   ...action
@@ -179,8 +179,8 @@ export function householdMapActionFromBody({
 }
 
 /**
- * Reads an action of an export or backup, without members that this version does not know. Null if
- * it is invalid.
+ * Reads an action from an archive, without members that this version does not know. Null if it is
+ * invalid.
  */
 export function householdMapActionBodyFromRecord(record: unknown): HouseholdMapActionBody | null {
   if (!isPlainRecord(record)) return null;

@@ -166,7 +166,7 @@ function isPlanId(value: unknown): value is string | null {
   return value === null || isRecordId(value);
 }
 
-/** Returns the annotation in the form that the window and exports use. */
+/** Returns the annotation in the form that the window and archives use. */
 export function householdMapAnnotationFromBody({
   formatVersion: _,
   ...annotation
@@ -175,8 +175,8 @@ export function householdMapAnnotationFromBody({
 }
 
 /**
- * Reads an annotation of an export, without members that this version does not know. Null if it is
- * invalid.
+ * Reads an annotation from an archive, without members that this version does not know. Null if it
+ * is invalid.
  */
 export function householdMapAnnotationBodyFromRecord(
   record: unknown,

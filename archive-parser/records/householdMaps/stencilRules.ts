@@ -20,7 +20,10 @@ import {
   MAX_HOUSEHOLD_MAP_STENCILS,
 } from '../recordLimits.ts';
 
-/** A list of questions for one kind of household. It never contains a household's answers. */
+/**
+ * A list of questions for one kind of household. The answers of a household are in a
+ * `HouseholdMapStencilRun`.
+ */
 export interface HouseholdMapStencil {
   readonly id: string;
   readonly name: string;
@@ -36,7 +39,7 @@ export interface HouseholdMapPrompt {
   /** The question. */
   readonly label: string;
   readonly instructions: string;
-  /** The topic of the question, in a word. */
+  /** The topic of the question, such as "Debt". */
   readonly category: string;
 }
 
@@ -96,7 +99,7 @@ export function hasOnlyKeys(record: JsonRecord, keys: readonly string[]): boolea
   return Object.keys(record).every((key) => keys.includes(key));
 }
 
-/** Whether the value is a valid list of a firm's stencils. */
+/** Whether these are valid stencils, no two of which have the same id or name. */
 export function isHouseholdMapStencilList(value: unknown): value is HouseholdMapStencil[] {
   return (
     Array.isArray(value) &&
@@ -150,8 +153,8 @@ function isPrompt(value: unknown): value is HouseholdMapPrompt {
 }
 
 /**
- * Whether two names differ in nothing but capitals and spaces, so that people could not tell them
- * apart in a list.
+ * Whether two names differ at most in capitals and the number of spaces, so that people could not
+ * tell them apart in a list.
  */
 export function namesConflict(left: string, right: string): boolean {
   return comparedName(left) === comparedName(right);

@@ -52,8 +52,8 @@ export interface HouseholdMapStencilRunBody extends HouseholdMapStencilRun {
 }
 
 /**
- * Copies the stencil at the start of the run, so that later changes to the stencil do not affect
- * the run.
+ * The start of a run. It contains a copy of the stencil, so that later changes to the stencil do
+ * not affect the run.
  */
 interface RunStart {
   readonly id: string;
@@ -208,8 +208,8 @@ function replayPromptStates(
 }
 
 /**
- * Accepts only a run with exactly the members of `HouseholdMapStencilRunBody`, because readers of
- * archives may refuse a run with any others.
+ * Whether this is a valid run. It must not have any members but those of
+ * `HouseholdMapStencilRunBody`.
  */
 export function isHouseholdMapStencilRunBody(value: unknown): value is HouseholdMapStencilRunBody {
   if (!isPlainRecord(value) || !isHouseholdMapHistory(value['history'], isEntry)) return false;
@@ -253,7 +253,7 @@ export function namesAction({ history }: HouseholdMapStencilRun, id: string): bo
   return history.some(({ actionId }) => actionId === id);
 }
 
-/** Returns the run in the form that the window and exports use. */
+/** Returns the run in the form that the window and archives use. */
 export function householdMapStencilRunFromBody({
   formatVersion: _,
   ...run
@@ -262,7 +262,8 @@ export function householdMapStencilRunFromBody({
 }
 
 /**
- * Reads a run of an export, without members that this version does not know. Null if it is invalid.
+ * Reads a run from an archive, without members that this version does not know. Null if it is
+ * invalid.
  */
 export function householdMapStencilRunBodyFromRecord(
   record: unknown,

@@ -40,7 +40,7 @@ export interface FinalPlanNote {
 }
 
 /**
- * Builds the plan that results from an intake. The window shows this plan. The desktop process
+ * Builds the new plan that results from an intake. The window shows this plan. The desktop process
  * builds it again and saves it only if both texts are equal, so both must call this function with
  * the draft's stored text.
  */
@@ -54,7 +54,10 @@ export function finalPlanOf(
   return { ok: true, json: JSON.stringify(final.plan), ...final };
 }
 
-/** Carries out the decisions in order, except those that would make the plan invalid. */
+/**
+ * Carries out the decisions in order. Leaves out those that are not possible, for example because
+ * the plan would become invalid, and returns a note for each.
+ */
 export function buildFinalPlan(draft: Plan, candidates: readonly DecidedCandidate[]): FinalPlan {
   const emptyPlan = createEmptyPlan();
   const notes: FinalPlanNote[] = [];
@@ -166,7 +169,7 @@ function validPlan(document: unknown): Plan | null {
 
 /**
  * Corrects the targets of later decisions, because the records behind the removed one move up.
- * Drops decisions about the removed record's own fields, and returns a note for each.
+ * Drops decisions about the removed record, and returns a note for each.
  */
 function remapAfterRemoval(later: readonly Slot[], removed: RecordTarget): FinalPlanNote[] {
   const notes: FinalPlanNote[] = [];

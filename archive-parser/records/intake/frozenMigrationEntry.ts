@@ -4,7 +4,7 @@ import type { FrozenMigrationEntry, MigrationBatchEntry } from './migrationBatch
 
 /**
  * Summarizes an entry for its completed batch, which keeps the summary whatever happens to the
- * intake later. It contains no values of the client.
+ * intake later. Leaves out the values that were read from the source.
  */
 export function freezeMigrationEntry(
   { id: entryId, clientId, clientName, sessionId, source, clientApproval }: MigrationBatchEntry,

@@ -43,8 +43,8 @@ export function decidedIntake(
 }
 
 /**
- * Refuses every decision on a firm's proposed value, except to apply it as it is or to leave it
- * out.
+ * Refuses a decision on a firm's proposed value, unless it applies the value as it is
+ * (`overridden`), keeps that of the draft (`accepted`) or leaves it open (`pending`).
  */
 function firmDefaultRefusal(
   { firmDefault }: IntakeCandidate,

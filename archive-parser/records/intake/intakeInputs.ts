@@ -169,8 +169,8 @@ const createRequest = z
   );
 
 /**
- * Whether the source has a digest. Figures that were typed in (`guided-1040`) have none, because
- * they come from no file.
+ * Whether the source has a digest, as each file must. Figures that were typed in (`guided-1040`)
+ * must have none, because they come from no file.
  */
 function namesItsSource({ sourceType, sourceSha256, sourceBytes }: IntakeSource): boolean {
   return sourceType === 'guided-1040'

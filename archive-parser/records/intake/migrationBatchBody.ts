@@ -9,7 +9,10 @@ export interface MigrationBatchBody extends BatchCompletion {
   readonly bodyVersion: 1;
   readonly batchId: string;
   readonly entries: readonly MigrationBatchEntry[];
-  /** A summary of each entry that was not excluded, made when the batch was completed. */
+  /**
+   * A summary of each entry that was not excluded, made when the batch was completed. Batches from
+   * archives have none.
+   */
   readonly frozenEntries?: readonly FrozenMigrationEntry[];
 }
 

@@ -42,7 +42,10 @@ export interface PreparedIntakeRefresh {
  */
 const MAX_REFRESH_INCOMES = 100;
 
-/** Null if one of the plans cannot be read or has too many incomes. */
+/**
+ * Null if one of the plans cannot be read or has too many incomes, or if `basePlanJson` has another
+ * id than `targetPlanId`.
+ */
 export function prepareIntakeRefresh(
   targetPlanId: string,
   basePlanJson: string,
@@ -193,8 +196,8 @@ const staleNote = (path: string): IntakeNote => ({
 });
 
 /**
- * Returns the saved plan's text after the review, in which only the chosen amounts differ. If none
- * of them changes, it is exactly the stored text. Null if a decision is missing or no longer fits
+ * Returns the text of the saved plan after the review. Only the chosen amounts change. If none of
+ * them does, the text is exactly the stored one. Null if a decision is missing or no longer fits
  * what was stored with the session.
  */
 export function buildReviewedIntakeRefreshPlan(

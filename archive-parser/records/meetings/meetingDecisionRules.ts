@@ -32,7 +32,7 @@ export interface MeetingDecisionRecord extends DecisionSubject, DecisionState {
   readonly actor: string | null;
   readonly revision: number;
   readonly history: readonly DecisionHistoryEntry[];
-  /** The baseline that an accepted decision has become. */
+  /** The baseline that was made from the plan of an accepted decision. */
   readonly promotedBaselineId?: string;
   readonly createdAtIso: string;
   readonly updatedAtIso: string;

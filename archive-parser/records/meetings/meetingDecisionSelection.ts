@@ -180,7 +180,7 @@ export function validateMeetingDecisionBackupEntry(value: unknown): MeetingDecis
 }
 
 /**
- * Stands in for a baseline that is not known here. Without it, nobody knows which engine computed
- * the snapshot hashes, so they are not checked.
+ * Stands in for a baseline that is not known here. It names no engine version, so the snapshot
+ * hashes of the decision are not checked.
  */
 const BASELINE_ELSEWHERE = { engineVersion: '' };

@@ -104,7 +104,6 @@ export const ANNUAL_REVIEW_INPUTS = {
   settle: z.strictObject(seen),
 };
 
-/** Selects the reviews to be listed. */
 export const annualReviewFilter = z
   .strictObject({
     clientId: recordId.optional(),
@@ -211,7 +210,7 @@ const reviewBody = z
       .max(MAX_ANNUAL_REVIEW_ATTACHMENTS)
       .refine((all) => areDistinct(all.map(({ kind, id }) => `${kind} ${id}`))),
     attachmentSnapshots: z.array(z.unknown()),
-    /** The state of all findings and checks when the review was finalized. Null in a draft. */
+    /** The state of the review's findings and checks when it was finalized. Null in a draft. */
     completionSummary: z.custom<JsonRecord>(isPlainRecord).nullable(),
     actor: actorOrNull,
     finalizedBy: actorOrNull,

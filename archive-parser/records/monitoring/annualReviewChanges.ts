@@ -13,7 +13,6 @@ import {
 } from './annualReviewBody.ts';
 import type { ReviewQueueItemSummary } from './reviewQueueValidity.ts';
 
-/** Who changes a review, and when. */
 export interface AnnualReviewChangeMade {
   readonly actor: string | null;
   readonly atIso: string;
@@ -192,7 +191,10 @@ function placeOf(
   return attachments.findIndex((one) => one.kind === kind && one.id === id);
 }
 
-/** Finalizes a review, and attaches the current state of the findings that its template covers. */
+/**
+ * Finalizes a review, and attaches its scan and the current state of the findings that its template
+ * covers.
+ */
 export function finalizeAnnualReviewBody(
   body: AnnualReviewBody,
   items: readonly ReviewQueueItemSummary[],

@@ -20,7 +20,7 @@ export interface AnnualReviewDetector {
   readonly id: string;
   readonly version: number;
   readonly category: string;
-  /** If set, no new check may use the detector. */
+  /** If set, a template that uses the detector can no longer be saved. */
   readonly deprecated?: { readonly reason: string };
 }
 
@@ -39,7 +39,10 @@ const enteredInstructions = entered(MAX_ANNUAL_REVIEW_INSTRUCTIONS_CHARS);
 const requirement = z.enum(ANNUAL_REVIEW_REQUIREMENTS);
 
 const enteredCheck = {
-  /** May be left out if it is not known. An invalid id counts as left out. */
+  /**
+   * If the id is left out, the check keeps that of the check that was in its place, or gets a new
+   * one. An invalid id counts as left out.
+   */
   id: recordId.optional().catch(undefined),
   label: enteredLabel,
   instructions: enteredInstructions,
@@ -60,7 +63,7 @@ export const annualReviewTemplateInput = z.strictObject({
     .max(MAX_ANNUAL_REVIEW_CHECKS),
 });
 
-/** The parts of a template that an adviser enters. All others are derived from them. */
+/** The parts of a template that an adviser enters. The program adds all others. */
 export type AnnualReviewTemplateInput = z.input<typeof annualReviewTemplateInput>;
 
 const label = storedText(MAX_ANNUAL_REVIEW_LABEL_CHARS).refine(isFilled);
@@ -91,7 +94,7 @@ export const annualReviewTemplateShape = z.object({
    * settle the checks.
    */
   engineVersion: z.string().min(1).max(200),
-  /** The digest of all detectors that the engine had at that time. */
+  /** The digest of all detectors that the engine had when the template was last saved. */
   registrySha256: sha256,
   /** The digest of the detectors that the template uses. */
   detectorSetSha256: sha256,
@@ -107,7 +110,7 @@ export const ANNUAL_REVIEW_TEMPLATE_PERSIST_KEYS = Object.keys(annualReviewTempl
 export type AnnualReviewCheck = Readonly<z.output<typeof check>>;
 export type AnnualReviewDetectorCheck = Extract<AnnualReviewCheck, { readonly kind: 'detector' }>;
 
-/** The checks that a firm goes through once a year with each of its clients. */
+/** A list of checks that a firm goes through with its clients once a year. */
 export interface AnnualReviewTemplate
   extends Readonly<Omit<z.output<typeof annualReviewTemplateShape>, 'checks'>> {
   readonly checks: readonly AnnualReviewCheck[];
@@ -129,7 +132,10 @@ export function isDetectorCheck(one: AnnualReviewCheck): one is AnnualReviewDete
 
 const templates = z.array(annualReviewTemplateShape).max(MAX_ANNUAL_REVIEW_TEMPLATES);
 
-/** Whether the value is a valid list of a firm's templates. */
+/**
+ * Whether these are valid templates, no two of which have the same id, or the same name apart from
+ * capitals.
+ */
 export function validAnnualReviewTemplateList(value: unknown): value is AnnualReviewTemplate[] {
   const { data } = templates.safeParse(value);
   return (

@@ -10,8 +10,8 @@ import {
 } from './scanRecords.ts';
 
 /**
- * Returns a scan in the form that archives use. It has no `runToken`, because nobody may continue
- * its run.
+ * Returns a scan in the form that archives use. It has no `runToken`, so the run that was writing
+ * to the scan cannot continue.
  */
 export function archivedScan({
   bodyVersion: _,

@@ -72,7 +72,7 @@ const cardShape = z.strictObject({
   impact: z.strictObject({
     endingAfterTaxEstateDelta: z.number().optional(),
     lifetimeTaxDelta: z.number().optional(),
-    /** Only older engines wrote this member. */
+    /** The engine does not write this member, but stored cards may have it. */
     successRateDeltaPct: z.number().optional(),
     qualitative: text.optional(),
   }),

@@ -15,7 +15,7 @@ import {
 } from './reviewQueueChoices.ts';
 import { civilDateFromIso } from './reviewQueueDates.ts';
 
-/** The card index of an item that stands for a scan whose cards could not be used. */
+/** The card index of an item that stands for a household whose cards could not be used. */
 export const SENTINEL_CARD_INDEX = -1;
 
 const status = z.enum(REVIEW_QUEUE_STATUSES);

@@ -10,7 +10,8 @@ import {
 import { isUsablePlanUpdatedAtIso } from './scanRecords.ts';
 
 /**
- * Whether a finding is still valid. Never stored, because plans, the engine and the scans change.
+ * Whether a finding is still valid. Determined each time the finding is read, because plans, the
+ * engine and the scans change. Only annual reviews store a copy.
  */
 export interface ReviewQueueValidity {
   readonly state: ReviewQueueValidityState;
@@ -108,7 +109,10 @@ interface JudgedSource {
   /** Null where its scan entry cannot be read. */
   readonly household: ScannedHousehold | null;
   readonly plan: CurrentPlan;
-  /** The year from which the plan would be projected now. */
+  /**
+   * The year from which a valid finding was projected: the current year, for an annual review that
+   * of its scan, or for an example `EXAMPLE_FIXED_YEAR`.
+   */
   readonly currentProjectionStartYear: number;
 }
 

@@ -10,7 +10,6 @@ import {
 const SCAN_STATUSES = ['running', 'completed', 'cancelled', 'superseded'] as const;
 export type ScanStatus = (typeof SCAN_STATUSES)[number];
 
-/** How a scan may end. */
 export const SCAN_ENDINGS = ['completed', 'cancelled', 'superseded'] as const;
 export type ScanEnding = (typeof SCAN_ENDINGS)[number];
 
@@ -63,7 +62,7 @@ interface ScreenedPlan {
 
 interface ScreenedHousehold extends ScreenedPlan {
   readonly status: 'ok';
-  /** Exactly as the detectors returned them. */
+  /** The cards as the detectors returned them. Their content is not checked here. */
   readonly cards: readonly unknown[];
   readonly cardDetectorVersions?: readonly (number | null)[];
   readonly screenedAtIso: string;
@@ -245,7 +244,10 @@ export interface ScanHeaderBody
     > {
   readonly bodyVersion: typeof HEADER_VERSION;
   readonly sessionId: string;
-  /** Identifies the run that may write to the session. Empty before the first run. */
+  /**
+   * Identifies the run that may write to the session. Empty before the first run, and in a scan
+   * from an archive.
+   */
   readonly runToken: string;
 }
 
@@ -290,7 +292,6 @@ export function isScanHeaderBody(value: unknown): value is ScanHeaderBody {
   );
 }
 
-/** Counts the given entries by their status. */
 export function scanCountsOf(entries: readonly ScanEntry[]): ScanCounts {
   const okCount = entries.filter(({ status }) => status === 'ok').length;
   return { entryCount: entries.length, okCount, failedCount: entries.length - okCount };

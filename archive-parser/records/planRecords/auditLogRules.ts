@@ -8,7 +8,10 @@ export type AuditEventType = (typeof AUDIT_EVENT_TYPES)[number];
  */
 export interface AuditLedgerEvent {
   readonly eventType: AuditEventType;
-  /** The connection that the event is about, with its name at that time. */
+  /**
+   * The connection that the event is about, with its name at that time. Null if there is none or it
+   * is unknown.
+   */
   readonly connectionId: string | null;
   readonly connectionLabel: string | null;
   readonly toolName: string | null;

@@ -13,7 +13,7 @@ export const PLAN_RECORD_STATUSES = [
 ] as const;
 export type PlanRecordStatus = (typeof PLAN_RECORD_STATUSES)[number];
 
-/** Accepts the ids that plan records contain: those of records, clients, plans and baselines. */
+/** Whether plan records can contain this id of a record, client, plan or baseline. */
 export function validPlanRecordId(value: unknown): value is string {
   return typeof value === 'string' && /^[a-z\d][\w.:-]{0,199}$/i.test(value);
 }
@@ -22,7 +22,7 @@ export function validYear(value: unknown): value is number {
   return Number.isInteger(value) && (value as number) >= 1900 && (value as number) <= 2300;
 }
 
-/** Accepts the version of a program or a set of figures. */
+/** Whether plan records can contain this version of a program. */
 export function validVersionStamp(value: unknown): value is string {
   return isTextOf(value, 1, MAX_PLAN_RECORD_VERSION_CHARS) && !hasControlCharacters(value);
 }

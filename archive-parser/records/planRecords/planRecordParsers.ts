@@ -12,8 +12,8 @@ import {
 } from './planRecordTypes.ts';
 
 /**
- * A document of a plan record without members that this version does not know, or why it cannot be
- * read.
+ * A document of a plan record, or why it cannot be read. The document lacks members that this
+ * version does not know.
  */
 export type ParsedPlanRecordPart<Value> =
   | { readonly ok: true; readonly value: Value }
@@ -55,8 +55,8 @@ function parsePart<Value>(
 }
 
 /**
- * The digest of the whole payload. It does not depend on the order of members, nor on unknown
- * members, which the parser drops.
+ * The digest of the whole payload, whatever the order of its members. It covers only members that
+ * this version knows, because the parser has dropped any others.
  */
 export function planRecordPayloadSha256(payload: PlanRecordPayload): string {
   return jsonDigest(payload);

@@ -33,7 +33,8 @@ import {
 
 // The schemas of plan records. Each returns only the members that it names, and digests cover only
 // those. A new member of the payload must be optional, otherwise all earlier records become
-// unreadable.
+// unreadable. Earlier versions of the program cannot read records that have it, because they would
+// compute another digest.
 
 /** The versions of the programs and of the law data that computed the figures of a record. */
 const versions = z.object({
@@ -122,7 +123,10 @@ const results = z
       ),
   );
 
-/** Who could have approved the record when it was captured. */
+/**
+ * The active advisers in the firm's directory when the record was captured. If there were at least
+ * two, somebody other than its author has to approve it.
+ */
 const capturePolicy = z
   .object({
     activeAdvisorAccountIds: z.array(z.custom<string>(isAccountUuid)).max(MAX_PLAN_RECORD_ADVISORS),
@@ -271,7 +275,7 @@ interface RecordRow {
   readonly id: string;
   readonly clientId: string;
   readonly sourcePlanId: string;
-  /** Null for the first record of a plan. */
+  /** Null if the record is not based on an earlier one. */
   readonly predecessorRecordId: string | null;
   readonly createdAtIso: string;
   readonly updatedAtIso: string;
@@ -324,9 +328,9 @@ export interface PlanRecordImportCounts {
   readonly invalid: number;
   /**
    * Approved records that were set aside until an adviser decides, because the plan has another
-   * approved record.
+   * approved record, or an unreadable one.
    */
   readonly quarantined: number;
-  /** Records that were set aside because a local record of the plan cannot be read. */
+  /** How many of the `quarantined` records were set aside because of an unreadable one. */
   readonly corruptHeads: number;
 }

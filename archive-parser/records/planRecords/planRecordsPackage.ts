@@ -18,7 +18,7 @@ export const PLAN_RECORDS_PACKAGE_LIMITATIONS = [
 export type PlanRecordPackageRecord =
   Pick<LivePlanRecord, 'body' | 'lifecycle'> | Pick<PurgedPlanRecord, 'tombstone' | 'lifecycle'>;
 
-/** A change to the directory of advisers who may sign for the firm. */
+/** A change to the firm's directory of advisers. */
 export interface DirectoryAuditEntry {
   readonly actorAccountId: string;
   readonly beforeDirectorySha256: string | null;

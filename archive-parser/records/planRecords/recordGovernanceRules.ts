@@ -12,7 +12,6 @@ import {
   type RecordGovernanceSettings,
 } from './recordGovernanceTypes.ts';
 
-/** Who does something, and when. */
 export interface GovernanceStep {
   readonly actor: AdvisorIdentity;
   readonly atIso: string;
@@ -94,7 +93,7 @@ export function restoredRecordGovernanceSettings(
   return { ...settings, restoredFromBackup: true };
 }
 
-/** Returns who can approve a record that is captured now. */
+/** Returns the active advisers, as a record that is captured now has to name them. */
 export function capturePolicyFromSettings({
   advisorIdentities,
 }: Pick<RecordGovernanceSettings, 'advisorIdentities'>): PlanRecordPayload['capturePolicy'] {

@@ -66,7 +66,10 @@ const changeSchema = z.object({
   reason: note,
 });
 
-/** Who may sign a firm's plan records, and how long the contents of replaced ones are kept. */
+/**
+ * The firm's directory of advisers for its plan records, and how long the contents of closed
+ * records are kept.
+ */
 export type RecordGovernanceSettings = Kept<z.output<typeof settingsSchema>>;
 export type RecordGovernanceRules = Pick<
   RecordGovernanceSettings,

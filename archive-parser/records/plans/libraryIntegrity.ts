@@ -1,4 +1,4 @@
-/** Which records of a library can still be read. Each is checked separately. */
+/** Which records of a library can still be read. Only these families are checked. */
 export interface LibraryIntegrityReport {
   readonly clients: readonly { readonly id: string; readonly ok: boolean }[];
   readonly plans: readonly DocumentIntegrity[];

@@ -16,7 +16,7 @@ export interface PlanSummary extends PlanMeta {
 /** An earlier text of a plan. */
 export interface PlanVersionSummary extends PlanMeta {
   readonly id: string;
-  /** When it became the plan's text. */
+  /** When the text was saved. For a draft, when another text replaced it. */
   readonly savedAtIso: string;
   readonly corrupted?: true;
 }

@@ -44,7 +44,9 @@ export const cpaMemoBodySchema = z
     effectsJson: documentText,
     /** The checklist's opportunity view. */
     actionsEvidenceJson: documentText,
-    /** The digest of all members above, and of the author and time of the draft. */
+    /**
+     * The digest of all members above but `formatVersion`, and of the author and time of the draft.
+     */
     sealedSha256: sha256,
 
     title: storedText(MAX_CPA_MEMO_TITLE_CHARS).refine((title) => title !== ''),

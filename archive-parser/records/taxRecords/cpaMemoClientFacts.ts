@@ -10,7 +10,7 @@ const idSchema = z.string().optional().catch(undefined);
 
 /**
  * The facts about a household that its tax preparer needs, as they were when the memo was drafted.
- * Memos from other libraries may lack the ids.
+ * Stored memos may lack the ids.
  */
 export const clientFactsSchema = z.object({
   planName: z.string(),

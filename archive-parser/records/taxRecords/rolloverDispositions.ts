@@ -213,8 +213,8 @@ function namesOf({ actionId: id, kind, year, personId }: Named) {
 
 /**
  * Whether the rows result from comparing the two stored views, for the actions that the checklist
- * had at that time. `priorStatus` is taken from the rows, because the checklist may have changed
- * since.
+ * had at `createdAtIso`. `priorStatus` is taken from the rows, because the checklist may have
+ * changed since.
  */
 export function followFromChecklist(
   rows: readonly RolloverDispositionRow[],

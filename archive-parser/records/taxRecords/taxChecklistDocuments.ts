@@ -49,7 +49,8 @@ export interface VerifiedTaxDocuments extends TaxDocumentTexts {
 }
 
 /**
- * Parses the documents of a run. Null if they do not match their hashes or do not belong together.
+ * Parses the documents of a run. Null if they are malformed, do not match their hashes or do not
+ * belong together.
  */
 export function parseAndVerifyTaxChecklistDocuments(
   pinned: PinnedTaxDocuments,

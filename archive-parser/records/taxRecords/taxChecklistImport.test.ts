@@ -43,7 +43,7 @@ const admit = (
   return admission.outcome === 'accept' ? 'accept' : admission.reason;
 };
 
-// Most cases would also fail a later check, so that the order of the checks is tested, too.
+// Some cases would also fail a later check, so that the order of the checks is tested, too.
 test.each<[Partial<TaxChecklistImportDestination>, string, string]>([
   [
     { hasRestoredClient: () => false, hasClient: () => false },

@@ -27,8 +27,8 @@ type LedgerStoreId = 'advisor-audit-ledger' | 'firm-unlock-evidence';
 type ClientStoreId = Exclude<StoreId, FirmStoreId | LedgerStoreId>;
 
 /**
- * Counts the records of a client in each store. An unreadable record counts for every client that
- * it may name.
+ * Counts the records of a client in each store that holds data of clients. An unreadable record
+ * counts for every client that it may name.
  */
 export function countClientBoundByStore(library: LibraryStore, clientId: string) {
   const count = (sql: string, ...values: string[]) =>
@@ -89,7 +89,10 @@ const FIRM_BUSINESS_META_KEYS = [
   LIBRARY_META_KEYS.recordGovernanceSettings,
 ];
 
-/** Lists the stores with the firm's own data, and whether each of them still holds anything. */
+/**
+ * Lists the stores with the firm's own data, and the packet settings of plans. `present` is true if
+ * a store still holds anything; unreadable lists of templates count as empty.
+ */
 export function listFirmLevelRemaining(library: LibraryStore) {
   const isFilled = (listed: { ok: boolean; value?: readonly unknown[] }) =>
     Boolean(listed.value?.length);

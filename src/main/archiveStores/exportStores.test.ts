@@ -80,7 +80,10 @@ function outcomeOf(take: () => string): string {
   }
 }
 
-/** These members follow from others, or each import sets them. */
+/**
+ * Members that an import does not compare: the times of clients and plans, members that follow from
+ * others, and those that the import sets.
+ */
 const NOT_COMPARED: Partial<Record<StoreId, readonly string[]>> = {
   clients: ['createdAtIso', 'updatedAtIso'],
   plans: ['name', 'schemaVersion', 'createdAtIso', 'updatedAtIso'],

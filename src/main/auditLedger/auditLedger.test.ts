@@ -67,7 +67,7 @@ const access = (name: string): NewAuditEvent => ({
   householdNames: [name],
 });
 
-/** A ledger of three accesses and the firm's consent. */
+/** Returns the folder of a ledger with three accesses and the firm's consent. */
 function filledFolder(): string {
   const folder = ledgerFolder();
   withLedger(folder, (ledger) => {

@@ -33,7 +33,7 @@ export interface AuditLedgerOptions {
   readonly key: Uint8Array;
   readonly now?: () => Date;
   readonly newId?: () => string;
-  /** Creates, upgrades and writes nothing. */
+  /** Opens the ledger without creating, upgrading or changing it. */
   readonly readOnly?: boolean;
   readonly busyTimeoutMs?: number;
 }
@@ -46,7 +46,10 @@ export class AuditLedgerKeyMismatchError extends Error {
   }
 }
 
-/** An old ledger was opened read-only. Only a connection that can write upgrades it. */
+/**
+ * An old or unfinished ledger was opened read-only. Only a connection that can write upgrades or
+ * completes it.
+ */
 export class AuditLedgerDesktopMigrationRequiredError extends Error {
   override readonly name = 'AuditLedgerDesktopMigrationRequiredError';
 
@@ -63,10 +66,7 @@ type LedgerTable = 'audit_log' | 'meta';
 export interface LedgerConnection {
   readonly db: DatabaseSync;
   stmt(sql: string): StatementSync;
-  /**
-   * Runs `work` as one transaction. Throws if called within another one, because each event has to
-   * be stored independently.
-   */
+  /** Runs `work` as one transaction. Throws if called within another one. */
   transact<T>(work: () => T): T;
   seal(table: LedgerTable, rowId: string, text: string): Buffer;
   /**
@@ -77,11 +77,11 @@ export interface LedgerConnection {
   now(): Date;
   newId(): string;
   /**
-   * The ledger's write counter, without the writes of other processes since this connection last
-   * wrote.
+   * The ledger's write counter as of when this connection was opened or last wrote. Later writes of
+   * other connections are missing.
    */
   getWriteGeneration(): number;
-  /** The ledger's write counter as the file has it, with the writes of all processes. */
+  /** The ledger's write counter as the file has it, with the writes of all connections. */
   getPersistedWriteGeneration(): number;
   close(): void;
 }
@@ -173,9 +173,12 @@ function checkToRead(ledger: LedgerConnection): void {
   assertKeyCheck(ledger);
 }
 
-/** Does everything in one transaction, so that an interruption leaves the ledger as it was. */
+/**
+ * Creates or upgrades the ledger in one transaction, so that an interruption leaves its content as
+ * it was.
+ */
 function makeOrUpgrade(ledger: LedgerConnection, db: DatabaseSync, key: Uint8Array): void {
-  // In WAL mode, only FULL writes each commit to the disk at once.
+  // `FULL`, because otherwise a commit might not be on the disk yet when it returns.
   db.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL');
   ledger.transact(() => {
     db.exec(`

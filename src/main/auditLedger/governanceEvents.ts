@@ -27,7 +27,8 @@ export function recordLibraryRotation(
 
 /**
  * Stores an event about something that has already happened. A failure therefore undoes nothing,
- * but it is counted, so that the firm learns that the ledger is incomplete.
+ * but it is counted, so that the firm learns that the ledger is incomplete. If the ledger cannot be
+ * opened at all, the event is lost and not counted.
  */
 function record(live: LiveLedger, event: NewAuditEvent, failureCode: CrashEventCode): void {
   const ledger = live.getAuditLedger();
@@ -42,7 +43,7 @@ function record(live: LiveLedger, event: NewAuditEvent, failureCode: CrashEventC
   live.noteWrite();
 }
 
-/** The whole ledger for the window, the oldest first. */
+/** Returns the events of the ledger for the window, oldest first. */
 export function listAuditLedger(live: LiveLedger): LedgerAnswer {
   try {
     const entries = live.getAuditLedger()?.list();

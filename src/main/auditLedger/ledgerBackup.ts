@@ -22,15 +22,15 @@ export function readAuditLogForBackup(live: LiveLedger): Answer<readonly ListedA
 }
 
 /**
- * Null if the firm has never consented. An unreadable consent is null too: it grants nothing, so a
- * backup need not keep it.
+ * Null if the ledger contains no consent of the firm, or an unreadable one: that grants nothing, so
+ * a backup need not keep it.
  */
 export function readFirmUnlockForBackup(live: LiveLedger): Answer<FirmUnlockRecord | null> {
   const ledger = live.getAuditLedger();
   return answer(ledger && orNull(ledger.getUnlockRecord));
 }
 
-/** Adds what the ledger does not have yet. */
+/** Adds the events of a backup that the ledger does not have yet. Skips invalid ones. */
 export function importAuditLogEntries(
   live: LiveLedger,
   entries: readonly unknown[],
@@ -38,7 +38,7 @@ export function importAuditLogEntries(
   const records = entries
     .map(sanitizeAuditRecord)
     .filter((record) => record !== null)
-    // A complete export can hold neither other ids nor larger records, so a single such entry would
+    // Leaves out events with invalid ids and events that are too large. A single one of them would
     // make every later export fail.
     .filter(({ id }) => id === '' || isRowId(id))
     .filter((record) => Buffer.byteLength(JSON.stringify(record)) <= MAX_RECORD_BYTES);

@@ -9,8 +9,9 @@ import { AUDIT_LEDGER_FILENAME } from './auditLedgerOpen.ts';
 export const ADVISERS_FILENAME = 'advisers.sealed';
 
 /**
- * A library is a firm's once it has an adviser, an audit ledger or a firm's settings. This needs no
- * key, because the function only looks whether these files and rows exist.
+ * A library is a firm's once it has an adviser, an audit ledger, a firm profile or rules for
+ * approving plan records. This needs no key, because the function only looks whether these files
+ * and rows exist.
  */
 export function libraryKindOf(userDataFolder: string): LibraryKind {
   const ofFirms = [ADVISERS_FILENAME, AUDIT_LEDGER_FILENAME];

@@ -7,7 +7,7 @@ import { libraryKindOf } from './libraryKind.ts';
 interface LedgerNeighbours {
   readonly userDataFolder: string;
   readonly log: LogCrashEvent;
-  /** Called after each change, so that the next backup includes it. */
+  /** Makes a backup due. Called after events or the firm's consent have been stored. */
   noteWrite(): void;
   /** Receives the number of events that could not be recorded since the program started. */
   tellUnrecordedEvents(count: number): void;
@@ -34,8 +34,8 @@ export function createLiveLedger({
   }
 
   /**
-   * Also creates a ledger in a personal library, which thereby becomes a firm's. Meant for events
-   * that are restored from a backup.
+   * Opens the ledger, or creates it if there is none. A personal library thereby becomes a firm's,
+   * so only an import of events may create one there. Null if the ledger cannot be opened.
    */
   function getOrMakeAuditLedger(): AuditLedger | null {
     if (ledger || isOfAnotherKey || !key) return ledger;
@@ -50,9 +50,7 @@ export function createLiveLedger({
 
   const isPersonal = () => libraryKindOf(userDataFolder) === 'personal';
   return {
-    /**
-     * The data key of the library that is open now; null where none is. The ledger keeps a copy.
-     */
+    /** Sets the data key of the open library, or null if none is open. The ledger keeps a copy. */
     configureAuditLedger(newKey: Uint8Array | null): void {
       closeAuditLedger();
       const copy = newKey && Uint8Array.from(newKey);
@@ -61,7 +59,10 @@ export function createLiveLedger({
     },
     closeAuditLedger,
     isPersonal,
-    /** Null where there is none, as in a personal library, or where it does not open. */
+    /**
+     * Creates a firm's ledger if it is missing. Null in a personal library, and if the ledger
+     * cannot be opened.
+     */
     getAuditLedger: () => (isPersonal() ? null : getOrMakeAuditLedger()),
     getOrMakeAuditLedger,
     getOpenAuditLedgerForExport: () => ledger,

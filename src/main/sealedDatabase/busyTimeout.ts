@@ -1,5 +1,5 @@
 /**
- * How long a connection waits for another process that uses the file. That process may be writing,
- * or repairing the file after a crash, which is up to the first process that opens it.
+ * How long a connection waits while another one has locked the file. The other one may be writing,
+ * or repairing the file after a crash.
  */
 export const BUSY_TIMEOUT_MS = 5_000;

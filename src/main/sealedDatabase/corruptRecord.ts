@@ -1,19 +1,22 @@
 import { type Refusal, type RefusalReason, refuse } from '#archive-parser/records/answers.ts';
 import { CiphertextAuthError } from './sealedCell.ts';
 
-/** Thrown if a cell can be decrypted, but holds no valid record or one of another row. */
+/**
+ * Thrown if a cell is not encrypted, or if it can be decrypted, but holds no valid record or one of
+ * another row.
+ */
 export class SealedRecordError extends Error {
   override readonly name = 'SealedRecordError';
 }
 
-/** Thrown if a record is too large to be stored, because it would not fit into a backup. */
+/** Thrown if a record exceeds the size limit of its kind, or would not fit into a backup. */
 export class SealedWriteTooLargeError extends Error {
   override readonly name = 'SealedWriteTooLargeError';
 }
 
 /**
- * Returns a refusal if `write` throws `SealedWriteTooLargeError`. Inside a transaction, that
- * refusal also undoes what was written before.
+ * Returns a refusal if `write` throws `SealedWriteTooLargeError`. A transaction of the library that
+ * returns this refusal stores nothing.
  */
 export function unlessTooLarge<T, Reason extends RefusalReason = 'cap_reached'>(
   write: () => T,

@@ -1,14 +1,14 @@
 import type { SQLOutputValue, StatementSync } from 'node:sqlite';
 
 /**
- * The keys of the table `meta`, which holds what belongs to the whole library. Existing keys must
- * never change.
+ * The fixed keys of the library's table `meta`. The other keys there consist of a prefix, such as
+ * `PACKET_CONFIG_META_PREFIX`, and a plan's id. Existing keys must never change.
  */
 export const LIBRARY_META_KEYS = {
   schemaVersion: 'schema_version',
   keyCheck: 'key_check',
   createdAt: 'created_at',
-  /** How many rows the last upgrade could not decrypt. The row is missing if there were none. */
+  /** How many rows the last upgrade could not decrypt. The key is missing if there were none. */
   migrationSkippedRows: 'migration_skipped_rows',
   reviewQueueBackfillV13: 'review_queue_backfill_v13',
   writeGeneration: 'write_generation',
@@ -20,7 +20,7 @@ export const LIBRARY_META_KEYS = {
   recordGovernanceSettings: 'record_governance_settings',
 } as const;
 
-/** Followed by a plan's id, this is the key of its client packet. */
+/** Followed by a plan's id, this is the key of the settings for its client packet. */
 export const PACKET_CONFIG_META_PREFIX = 'packet:';
 /**
  * Followed by a plan's id, this is the key of its draft: a text with issues that is no valid plan
@@ -30,8 +30,8 @@ export const PLAN_DRAFT_META_PREFIX = 'draft:';
 /** Followed by a plan's id, this is the key of its last calculated success rate. */
 export const PLAN_RATE_META_PREFIX = 'rate:';
 /**
- * Followed by a plan's id, this is the key of the balances that were replaced in it from brokers'
- * files.
+ * Followed by a plan's id, this is the key of its balance history: which balances were replaced
+ * from brokers' files.
  */
 export const BALANCE_HISTORY_META_PREFIX = 'balances:';
 

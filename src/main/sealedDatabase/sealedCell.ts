@@ -8,7 +8,7 @@ const CIPHERTEXT_CONTEXT_VERSION = 1;
 const ENVELOPE_PREFIX = Buffer.from([...Buffer.from('ZQCE'), CRYPTO_ENVELOPE_VERSION]);
 const HEADER_LENGTH = ENVELOPE_PREFIX.length + IV_LENGTH + TAG_LENGTH;
 
-// Both labels are part of every cell that was ever encrypted, so they must never change.
+// Cells are bound to both labels. With other labels, stored cells could not be decrypted.
 const AAD_LABEL = 'kestrix-sealed-cell-text';
 const TENANT_LABEL = 'corvanta.kestrix.library-identity.v1';
 
@@ -18,12 +18,13 @@ export interface CiphertextContext {
   readonly table: string;
   readonly rowId: string;
   readonly field: string;
-  /** What kind of value it holds. */
+  /** What kind of value the cell holds. */
   readonly type: string;
 }
 
 /**
- * Thrown if a cell is damaged or was encrypted with another key, never for a fault in the program.
+ * Thrown if a cell is damaged, comes from another place, or was encrypted with another key or in
+ * another format.
  */
 export class CiphertextAuthError extends Error {
   override readonly name = 'CiphertextAuthError';
@@ -59,8 +60,8 @@ export function sealOf(cell: Uint8Array): string {
 }
 
 /**
- * The data that binds a cell to its place. It also depends on the key, so that cells of one library
- * do not pass for those of another.
+ * The data that binds a cell to its place. It also contains a digest of the key. If it were put
+ * together differently, stored cells could not be decrypted.
  */
 function canonicalCiphertextAad(key: Uint8Array, context: CiphertextContext): Buffer {
   const { database, table, rowId, field, type } = context;
@@ -92,7 +93,7 @@ function opened(
   }
 }
 
-/** Encrypts an old cell again, bound to its place. It dates from before cells were bound to one. */
+/** Encrypts a legacy cell again. Legacy cells were not bound to their place, and the new one is. */
 export function migrateLegacyDoc(
   key: Uint8Array,
   legacyCell: unknown,

@@ -9,7 +9,7 @@ export interface SqliteTransactionOptions {
    * that transaction.
    */
   readonly nestedComplaint?: string;
-  /** Throws while nobody may write. */
+  /** Called before the transaction begins. Throws if writing is not allowed at the moment. */
   readonly refuseIfBusy?: () => void;
   /** Whether the transaction has to be undone because of what the work returned. */
   readonly isUndone?: (answer: unknown) => boolean;
@@ -17,8 +17,9 @@ export interface SqliteTransactionOptions {
 }
 
 /**
- * Runs the work as one transaction: all of it is stored, or nothing if it throws. The work must be
- * synchronous, because what it did later would no longer be part of the transaction.
+ * Runs the work as one transaction: nothing is stored if the work throws or `isUndone` returns
+ * true. A nested call is undone only together with the outermost one. The work must be synchronous,
+ * because what it did later would no longer be part of the transaction.
  */
 export function runSqliteTransaction<T>(work: () => T, options: SqliteTransactionOptions): T {
   const { db, readOnly = false, nestedComplaint, refuseIfBusy, isUndone, beforeCommit } = options;
@@ -57,14 +58,16 @@ function rollBack(db: DatabaseSync): void {
 }
 
 /**
- * Copies stored changes into the main file, so that it is up to date for those who read only that
- * file. A failure is ignored, because the transaction itself is already stored.
+ * Copies stored changes into the main file, so that a copy of this file alone is up to date. While
+ * another connection is reading, some changes may wait for a later commit. A failure is ignored,
+ * because the transaction itself is already stored.
  */
 export function checkpointWalAfterCommit(db: DatabaseSync): void {
   try {
     db.exec('PRAGMA wal_checkpoint(PASSIVE)');
   } catch {
-    // Somebody is still reading: the next commit tries again.
+    // Fails, for example, while a query of this connection is still being read. The next commit
+    // tries again.
   }
 }
 
