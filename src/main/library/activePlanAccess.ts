@@ -22,8 +22,8 @@ export const activePlanLoader =
   };
 
 /**
- * Stores a plan that an AI application sends back, and notifies the window. Returns a refusal
- * instead of throwing.
+ * Stores a plan that an AI application sends back, and notifies the window. Does neither if
+ * `isTrial` is set. Returns a refusal instead of throwing.
  */
 export const activePlanWriter =
   (library: LiveLibrary): LibraryPlanWriter =>

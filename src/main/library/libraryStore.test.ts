@@ -46,7 +46,7 @@ function libraryFolder(): string {
   return folder;
 }
 
-/** All content that a person would miss. Also checks that SQLite finds the file undamaged. */
+/** The content that a person would miss. Also checks that SQLite finds the file undamaged. */
 function contentOf(folder: string): string {
   return withLibrary(folder, (library) => {
     expect(library.rows('PRAGMA integrity_check')).toEqual([{ integrity_check: 'ok' }]);

@@ -17,17 +17,18 @@ import type { LibraryStore } from './libraryStore.ts';
  * share.
  */
 export interface LiveLibrary {
-  /** Null while no library is open. A restore puts another object here. */
+  /** Null while no library is open. A restore and the removal of a firm put another object here. */
   store: LibraryStore | null;
   openStatus: LibraryOpenStatus;
   readonly userDataFolder: string;
   readonly appVersion: string;
   readonly codec: RecordCodec;
   readonly keyCustody: LibraryKeyCustody;
-  /** Held while a restore or an offboarding replaces the library's files. */
+  /** Held during a restore or an offboarding, so that nobody else writes to the library. */
   readonly writeExclusion: StoreWriteExclusion;
   /**
-   * Held during each export, and while a restore or an offboarding replaces the library's files.
+   * Held during each export, preview of a restore, restore and offboarding, so that only one of
+   * them runs at a time.
    */
   readonly exportMutex: InProcessMutex;
   /** Encrypted with the library's key. */

@@ -3,9 +3,7 @@ import { LIBRARY_DB_FILENAME } from './database/libraryCore.ts';
 import { openLibraryStore } from './libraryStore.ts';
 import type { LiveLibrary } from './liveLibrary.ts';
 
-/**
- * Opens the library at startup, and again after a restore or an offboarding has replaced its files.
- */
+/** Opens the library at startup, and again after a restore or an offboarding has closed it. */
 export function openStoreWithUnsealedKey(library: LiveLibrary, key: Uint8Array): void {
   const { userDataFolder, writeExclusion, auditLedger } = library;
   const file = join(userDataFolder, LIBRARY_DB_FILENAME);
@@ -14,11 +12,11 @@ export function openStoreWithUnsealedKey(library: LiveLibrary, key: Uint8Array):
   auditLedger.configureAuditLedger(key);
 }
 
-/** Closes the library before its files are replaced. */
+/** Closes the library and its audit ledger, for example before their files are replaced. */
 export function closeLibrary(library: LiveLibrary): void {
   const { store, auditLedger } = library;
   library.store = null;
-  // Without a key, nothing can open the audit ledger again in the meantime.
+  // Without a key, nothing can open the audit ledger before the library is opened again.
   auditLedger.configureAuditLedger(null);
   store?.close();
 }

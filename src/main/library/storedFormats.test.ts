@@ -80,7 +80,7 @@ function storesOf(library: LibraryStore) {
   return exportStores(library, ledger, ANN);
 }
 
-// If these tests fail, a new member or rule makes records unreadable that people have. Earlier
+// These tests fail if a new member or rule makes records unreadable that people have. Earlier
 // records may lack members that were added later.
 
 test('a library of an earlier version opens whole, with the tables of a new one', () => {

@@ -9,7 +9,8 @@ export function registerClientAndPlanHandlers(context: HandlerContext): void {
     archiveClient: (id) => store.archiveClient(id, true),
     unarchiveClient: (id) => store.archiveClient(id, false),
     async clearArchivedClients() {
-      // CRM connections are removed first, because nothing can find those of a deleted client.
+      // CRM connections are removed first. If that throws, the clients stay, so that it can be
+      // tried again.
       for (const { id, archived } of store.listClients()) {
         if (archived) await context.library.integrations?.removeClient(id);
       }

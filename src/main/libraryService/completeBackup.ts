@@ -34,7 +34,7 @@ import {
   type WholeLibraryContext,
 } from './wholeLibrary.ts';
 
-// These load much of the engine, for which the window should not have to wait.
+// Loaded when they are first needed, otherwise the window would have to wait for these modules.
 const loadVerification = () => import('../restore/verifyPickedArchive.ts');
 const loadPreview = () => import('../restore/previewRestore.ts');
 const loadApply = () => import('../restore/applyRestore.ts');
@@ -160,8 +160,8 @@ function figuresOf(archive: CompleteExportSummary) {
 }
 
 /**
- * Writes a receipt of the restore into a file beside the library. The restore is valid even if that
- * fails.
+ * Writes a receipt of the restore, or of its failure, into a file beside the library. A restore
+ * that was canceled gets none. A restore is valid even if its receipt cannot be written.
  */
 function withReceiptFile(
   { userDataFolder, appVersion }: LiveLibrary,

@@ -46,8 +46,8 @@ interface Caller {
 type Methods = Readonly<Record<string, LibraryMethod>>;
 
 /**
- * Registers the handlers for the methods of one family. `operationsFor` runs for each call. Most
- * operations are the store's own, so `(store) => ({ ...store, … })` names only those that differ.
+ * Registers the handlers for the methods of one family. `operationsFor` runs for each call. Where
+ * most operations are the store's own, `(store) => ({ ...store, … })` names only those that differ.
  */
 export function defineHandlers<Table extends Methods>(
   context: HandlerContext,

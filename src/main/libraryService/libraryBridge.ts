@@ -49,7 +49,7 @@ import type { WholeLibraryContext } from './wholeLibrary.ts';
 
 const PASSWORD_TIMEOUT_MS = 3 * 60_000;
 
-/** Registers the handlers of each family. */
+/** The functions that register the handlers, one for each family of methods. */
 const FAMILIES: readonly ((context: WholeLibraryContext) => void)[] = [
   registerClientAndPlanHandlers,
   registerBaselineHandlers,
@@ -80,7 +80,7 @@ export interface Neighbours {
   readonly integrations: LiveLibrary['integrations'];
 }
 
-/** The client library of this process, and the window's way to it. */
+/** Opens the client library of this process, and answers the window's requests for it. */
 export function createLibraryService(
   platform: DesktopPlatform,
   neighbours: Neighbours,
@@ -166,14 +166,14 @@ async function openLibrary(
   advisers: Advisers,
   keyProtection: Neighbours['keyProtection'],
 ): Promise<void> {
-  // The window is created in this turn, and the browser is told in the next. Waiting for both lets
-  // the browser open the window while the engine loads here.
+  // The window is created in this turn of the event loop, and the browser receives the request for
+  // it in the next. Waiting for both lets the browser open the window while the engine loads here.
   await nextTurn();
   await nextTurn();
   const { isLibraryMade, runLibraryStartup } = await import('./libraryStartup.ts');
   // The user may have to type the password of a locked keyring. The library is opened only once per
-  // start, so it must not be tried before the keyring answers. If there is no library yet, there is
-  // nothing to wait for.
+  // start, so this waits up to `PASSWORD_TIMEOUT_MS` for the keyring to answer. If there is no
+  // library yet, there is nothing to wait for.
   if (isLibraryMade(library)) {
     await withinTimeLimit(keyProtection.whenKeyStoreAnswers(), PASSWORD_TIMEOUT_MS).catch(() => {});
   }

@@ -21,9 +21,9 @@ import { resumeBackend } from '../processes/backendQuiesce.ts';
 import { recoverActivationJournalAtStartup } from '../restore/liveActivation.ts';
 
 /**
- * Opens the library, after an interrupted restore or offboarding has been finished or undone. If
- * that is impossible, the library stays closed, because nobody knows which of its files belong
- * together.
+ * Finishes or undoes an interrupted restore, continues an interrupted removal of the firm's files,
+ * and then opens the library. If the first two are impossible, the library stays closed, because
+ * nobody knows which of its files belong together.
  */
 export async function runLibraryStartup(library: LiveLibrary): Promise<void> {
   const { userDataFolder, codec, appVersion, log, backups } = library;
@@ -38,7 +38,7 @@ export async function runLibraryStartup(library: LiveLibrary): Promise<void> {
     await recoverOffboardingOnStartup(offboarding).catch((error) =>
       log('offboarding-recovery-failed', error),
     );
-    // A process that was ended during a restore has left the backend paused.
+    // A process that was ended during a restore may have left the backend paused.
     void resumeBackend(userDataFolder);
   } else {
     library.openStatus = closed('offboarding_recovery_blocked');
@@ -58,8 +58,8 @@ export function isLibraryMade({ userDataFolder }: Pick<LiveLibrary, 'userDataFol
 }
 
 /**
- * Opens the library with the key that this machine's key store protects. The first start creates
- * both the library and the key.
+ * Opens the library with the key that this machine's key store protects. If there is a key store,
+ * the first start creates both the library and the key.
  */
 async function openLibraryLocked(library: LiveLibrary): Promise<void> {
   const { userDataFolder, codec, log } = library;

@@ -18,7 +18,8 @@ export function registerScanHandlers(context: HandlerContext): void {
     list: () => answer(store.listScanSessions()),
     load: store.loadScanSession,
     loadPlanSnapshotForScan: store.loadPlanSnapshotForScan,
-    // An archive of the whole library is refused if a scan names a client who does not exist.
+    // Otherwise the scan could store a result for a client who does not exist, and every archive of
+    // the whole library would then be refused.
     create: (selection) =>
       selection.every(store.hasClientId)
         ? store.createScanSession(selection)

@@ -70,7 +70,7 @@ function cellsOf({ db }: LibraryStore): Set<string> {
   return new Set(texts.filter((text) => text === 'miller' || text.length > 30));
 }
 
-/** The files of a folder, and of those in it, that hold one of these cells. */
+/** The files in a folder and its subfolders that contain one of these cells. */
 function filesWithCells(cells: readonly string[], folder: string): string[] {
   return readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter((name) => {
     const path = join(folder, name);

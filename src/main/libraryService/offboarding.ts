@@ -20,7 +20,7 @@ import { offboardingServices } from '../offboarding/offboardingServices.ts';
 import { expectedTypedName } from '../offboarding/typedConfirmation.ts';
 import { chooseNewArchive, refuseFailures, type WholeLibraryContext } from './wholeLibrary.ts';
 
-// These load much of the engine, for which the window should not have to wait.
+// Loaded when they are first needed, otherwise the window would have to wait for these modules.
 const loadPreview = () => import('../offboarding/previewOffboarding.ts');
 const loadDeletion = () => import('../offboarding/deleteAfterExport.ts');
 const loadRecovery = () => import('../offboarding/offboardingRecovery.ts');

@@ -8,7 +8,8 @@ import { handleTrusted } from '../ipc/trusted.ts';
 import type { SavedPlanRecordsPackage } from '../planRecords/planRecordsPackage.ts';
 import { type DesktopHandlerContext, defineHandlers } from './defineHandlers.ts';
 
-// The services load much of the engine, for which the window should not have to wait.
+// Loaded when they are first needed, otherwise the window would have to wait for these modules.
+// `planRecordCapture.ts` alone loads about half of the engine.
 const loadVersions = () => import('../planRecords/planRecordVersions.ts');
 const loadCapture = () => import('../planRecords/planRecordCapture.ts');
 const loadLifecycle = () => import('../planRecords/planRecordLifecycle.ts');

@@ -11,8 +11,8 @@ import type { CrashEventCode } from '../log/eventPolicies.ts';
 import type { DesktopHandlerContext } from './defineHandlers.ts';
 
 /**
- * What handlers need that export, replace or remove the whole library. They acquire its locks
- * themselves.
+ * What handlers need that use more of the library than its records, such as its locks, its files or
+ * the audit ledger.
  */
 export interface WholeLibraryContext extends DesktopHandlerContext {
   readonly library: LiveLibrary;
@@ -28,12 +28,16 @@ export async function chooseNewArchive(
   const name = manualCompleteFileName(new Date(), randomUUID());
   const path = await chooseFileToSave(window, dialogs, name, ARCHIVE_FILTERS, { mustBeNew: true });
   if (path === null) return null;
-  // An archive cannot be written below a link, and some systems reach every home through one.
+  // An archive cannot be written below a link, and some systems reach every home folder through
+  // one.
   const folder = await realpath(dirname(path)).catch(() => dirname(path));
   return join(folder, basename(path));
 }
 
-/** Runs `work`. If it throws, logs the error and returns a refusal with its code. */
+/**
+ * Runs `work`. If it throws, logs the error and returns a refusal: with the code of a
+ * `CompleteExportError`, otherwise with `storage_error`.
+ */
 export async function refuseFailures<Result>(
   { log }: Pick<LiveLibrary, 'log'>,
   event: CrashEventCode,

@@ -89,8 +89,8 @@ function replacedRecord(
   step: RecordStep,
 ): Answer<readonly LifecycleUpdate[]> {
   if (predecessorRecordId === null) {
-    // Only an approved record counts. A partial backup may contain nothing but superseded records,
-    // and these must not block their plan for good.
+    // Only an approved record counts, or an unreadable one, which may be approved. A partial backup
+    // may contain nothing but superseded records, and these must not block their plan for good.
     const occupant = store
       .listPlanRecords({ clientId, sourcePlanId })
       .find((other) => other.kind === 'corrupted' || occupiesApprovedLineage(other.lifecycle));

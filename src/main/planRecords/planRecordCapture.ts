@@ -39,8 +39,8 @@ export interface PlanRecordCapture {
 }
 
 /**
- * Stores a plan with its results as a draft record. Both are determined here as they are now, never
- * taken from the caller.
+ * Stores a plan with its results as a draft record. The plan is read from the library and its
+ * results are calculated here. Neither is taken from the caller.
  */
 export function createPlanRecordDraft(
   store: LibraryStore,
@@ -73,7 +73,7 @@ export function createPlanRecordDraft(
   });
   if (!results || !scenarioDiff) return refuse('invalid_input');
 
-  // Begins after the calculation, because nobody else can write during a transaction.
+  // One transaction, so that a failed capture leaves no settings behind.
   return store.transact(() => {
     const settings = store.getOrSeedRecordGovernanceSettings(actor);
     if (!settings.ok) return settings;
@@ -202,9 +202,7 @@ function planEvidence(json: string, plan: Plan): PlanRecordPayload['plan'] {
   };
 }
 
-/**
- * The disclosures as they were shown. `version` is a digest, and so changes with every statement.
- */
+/** The report's disclosures and the firm's footer note. `version` is a digest of both. */
 function frozenDisclosure(
   { kind, version, blocks }: ReportModel,
   firmFooterNote: string | null,

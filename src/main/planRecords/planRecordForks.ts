@@ -22,7 +22,7 @@ export interface ForkDecision {
 
 /**
  * Decides on an imported approved record that was set aside, because its plan already had an
- * approved one.
+ * approved or an unreadable one.
  */
 export function resolveImportedPlanRecordFork(
   store: LibraryStore,

@@ -41,7 +41,7 @@ function entryOf(body: PlanRecordBody, status?: PlanRecordStatus): StoredPlanRec
   return storedPlanRecord(body, sampleLifecycle(body, status), times);
 }
 
-/** The counts that are not zero. */
+/** Imports these entries. Returns the counts that are not zero. */
 function imported(library: LibraryStore, entries: readonly unknown[], clients = LEE) {
   const counts = importPlanRecords(library, ANN, entries, clients);
   if (!counts.ok) return counts.reason;

@@ -23,8 +23,8 @@ type Counted = keyof PlanRecordImportCounts;
 
 /**
  * Imports the plan records of a backup, but only those of clients that were restored with it.
- * Existing records never change. Each record is stored in a transaction of its own, so this must
- * not run inside another one.
+ * Existing records never change. Must not run inside a transaction: a record whose predecessor is
+ * missing can only be stored with foreign keys turned off, which SQLite does not allow there.
  */
 export function importPlanRecords(
   store: LibraryStore,
@@ -132,8 +132,8 @@ function isKeptAside(lifecycle: PlanRecordLifecycle): boolean {
 }
 
 /**
- * Marks a record as unverified, because nobody here saw it being made. `competingId` also sets it
- * aside. Null if its history has no room for that entry.
+ * Marks a record as unverified, because it comes from outside this library. `competingId` also sets
+ * it aside. Null if its history has no room for that entry.
  */
 function markImported(
   lifecycle: PlanRecordLifecycle,

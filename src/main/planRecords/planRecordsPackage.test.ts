@@ -12,7 +12,7 @@ import { planRecordVersions } from './planRecordVersions.ts';
 
 const facts = { exporter: planRecordVersions('1.2.3') };
 
-/** Two records of one client, one of them without its content, and one of another. */
+/** Two records of one client, one of them without its content, and a record of another client. */
 function withRecords() {
   const library = testLibrary();
   for (const id of ['lee', 'kim']) library.restoreClient({ id, name: id });

@@ -51,7 +51,7 @@ export function buildPlanRecordsPackage(
   return answer(planRecordsPackage(records, facts));
 }
 
-/** Returns every change to the firm's directory of advisers. */
+/** Returns the changes to the firm's directory of advisers that the settings' history contains. */
 export function directoryAuditLog(
   settings: RecordGovernanceSettings | null,
 ): DirectoryAuditEntry[] {

@@ -68,8 +68,8 @@ const INITIAL = {
 const EN = new Intl.Collator('en');
 
 /**
- * Takes members that only identify a plan, such as its name, from `source`, because they are no
- * change.
+ * Takes the `PROTECTED_FIELDS`, such as the name, from `source`, because `createScenarioPatch`
+ * refuses plans that differ in them.
  */
 function alignProtectedPlanFields(target: Plan, source: Plan): Plan {
   const isProtected = ([member]: [string, unknown]) =>

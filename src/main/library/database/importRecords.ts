@@ -11,7 +11,7 @@ export type ImportOutcome =
   | 'identical'
   | 'conflicts'
   | 'quarantined'
-  /** The rules for such records refused it, or its client or plan is missing. */
+  /** Not imported, for example because the record is invalid or its client is missing. */
   | 'deliberatelySkipped'
   | 'replaced';
 
@@ -62,8 +62,8 @@ interface ListedArrival<Item> {
 }
 
 /**
- * Imports an entry into a list that is stored as a whole, unless it conflicts with the other
- * entries.
+ * Imports an entry into a list that is stored as a whole, unless the list is unreadable or would
+ * become invalid.
  */
 export function admitListed<Item extends { readonly id: string }>({
   store,

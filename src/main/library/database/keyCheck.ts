@@ -18,8 +18,8 @@ export function sealKeyCheck(cells: LibraryCells): Buffer {
 }
 
 /**
- * Throws `LibraryKeyMismatchError` if `key` does not decrypt the cell. Other damage throws an error
- * of its own, because it says nothing about the key.
+ * Throws `LibraryKeyMismatchError` if the cell cannot be decrypted, because it was encrypted with
+ * another key or is damaged. Throws `SealedRecordError` if `value` is no encrypted cell at all.
  */
 export function assertKeyCheckSentinel(cells: LibraryCells, value: unknown): void {
   let text: string;

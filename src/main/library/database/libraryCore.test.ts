@@ -13,7 +13,7 @@ import type { LibraryOptions } from './libraryCore.ts';
 
 const MILLER = { id: 'miller', name: 'Miller' };
 
-/** A closed library with one client. `change` can damage it first. */
+/** Returns the file of a closed library with one client. `change` can damage it first. */
 function storedLibrary(
   change: (library: ReturnType<typeof testLibrary>) => void = () => {},
 ): string {

@@ -17,7 +17,10 @@ import {
 } from './schemaMigration.ts';
 
 export const LIBRARY_DB_FILENAME = 'library.db';
-/** While this file exists, a restored library is replacing the current one. */
+/**
+ * This file exists from the time when a restored library begins to replace the current one until
+ * that has ended. An interrupted restore leaves it behind.
+ */
 export const ACTIVATION_JOURNAL_FILENAME = 'restore-activation.json';
 
 export interface LibraryOptions {
@@ -26,7 +29,7 @@ export interface LibraryOptions {
   readonly key: Uint8Array;
   readonly now?: () => Date;
   readonly newId?: () => string;
-  /** Creates, upgrades and writes nothing. */
+  /** If true, the library is only read. It must exist already and have the current schema. */
   readonly readOnly?: boolean;
   readonly writeExclusion?: Pick<StoreWriteExclusion, 'refuseIfBusy'> | null;
   readonly logger?: Pick<CrashLogger, 'log'> | null;
@@ -45,12 +48,13 @@ export interface StorePort extends LibraryCells {
   /**
    * Runs `work` in a transaction. Every write must go through this function or `transactUncounted`.
    * A nested call joins the outer transaction, and nothing of it is stored if the outermost work
-   * throws or returns a refusal.
+   * throws or returns a refusal. A read-only library runs `work` without a transaction.
    */
   transact<T>(work: () => T): T;
   /**
-   * Like `transact`, but for data that needs no backup, such as success rates. It does not raise
-   * the write generation, so no backup becomes due and export receipts stay valid.
+   * Like `transact`, but for data that needs no backup, such as success rates. Unless it is called
+   * inside `transact`, it does not raise the write generation, so no backup becomes due and export
+   * receipts stay valid.
    */
   transactUncounted<T>(work: () => T): T;
   now(): Date;
@@ -58,7 +62,10 @@ export interface StorePort extends LibraryCells {
 }
 
 export interface LibraryCore extends StorePort {
-  /** Counts the transactions that changed something, over the library's whole life. */
+  /**
+   * Counts the transactions that have changed something since the library was created, apart from
+   * those of `transactUncounted`.
+   */
   getWriteGeneration(): number;
   /** How many rows the last upgrade could not decrypt. */
   persistedMigrationSkippedRows(): number;
@@ -66,13 +73,13 @@ export interface LibraryCore extends StorePort {
 }
 
 /**
- * Opens `library.db`. Unless `readOnly` is set, it first creates or upgrades the library. If that
- * throws, the stored data is unchanged.
+ * Opens `library.db`. Unless `readOnly` is set, it first creates or upgrades the library if
+ * necessary. If that throws, the stored data is unchanged.
  */
 export function openLibraryCore(options: LibraryOptions): LibraryCore {
   const { file, readOnly = false, logger } = options;
-  // Creates the file, because SQLite would make it readable for every user of the machine. SQLite
-  // gives the two files beside it the same permissions.
+  // Creates a missing file here, because SQLite would not restrict who can read it. SQLite gives
+  // the two files beside it the same permissions.
   if (!readOnly) closeSync(openSync(file, 'a', 0o600));
   const core = connect(options);
   try {

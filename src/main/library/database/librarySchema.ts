@@ -1,11 +1,11 @@
 import type { DatabaseSync } from 'node:sqlite';
 
 /**
- * The tables of `library.db` and their columns, in order. BLOB columns always hold encrypted cells.
- * Only ids, references, times, flags and values for lookups are in plain columns.
+ * The tables of `library.db` and their columns, apart from the table `meta`. BLOB columns hold only
+ * encrypted cells. Only ids, references, times, flags and values for lookups are in plain columns.
  *
- * Opening an existing library adds the tables and columns that it lacks. So a new column must allow
- * null or have a default.
+ * Unless it is opened read-only, an existing library gets the tables and columns that it lacks. So
+ * a new column must allow null or have a default.
  */
 export const LIBRARY_TABLES = {
   clients: {
@@ -203,7 +203,7 @@ const TABLE_RULES: { readonly [Table in LibraryTable]?: readonly string[] } = {
 
 const INDEXES = {
   plans_by_client: 'plans (client_id, updated_at DESC)',
-  // Covers all that a list of plans shows except the name. In the table, the times are stored after
+  // Covers the plain columns that a list of plans shows. In the table, the times are stored after
   // the whole document, which would have to be read to reach them.
   plans_by_update: 'plans (updated_at DESC, id, client_id, created_at)',
   plan_history_by_plan: 'plan_history (plan_id, saved_at DESC)',
@@ -237,7 +237,10 @@ const INDEXES = {
   household_map_stencil_runs_by_client: 'household_map_stencil_runs (client_id, updated_at DESC)',
 };
 
-/** The body of a plan record can only be removed, never changed or restored. */
+/**
+ * Updates can remove the body of a plan record, but not change or restore it. They cannot change a
+ * tombstone.
+ */
 export const PLAN_RECORD_TRIGGERS = {
   plan_records_body_immutable: `BEFORE UPDATE OF body ON plan_records
     WHEN OLD.body IS NULL OR NEW.body IS NOT NULL

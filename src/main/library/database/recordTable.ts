@@ -25,8 +25,8 @@ export interface RecordFamily<Table extends RecordTableName, Body, View, Summary
   /** The family's name in archives. */
   readonly store: StoreId;
   /**
-   * The plain columns, each with the member of the record that it repeats. If the two differ, the
-   * record counts as damaged.
+   * The plain columns, each with the member of the record that has the same value. If the two
+   * differ, the record counts as damaged.
    */
   readonly columns: {
     readonly [Column in PlainColumn<Table>]: MemberWith<LibraryRow<Table>[Column], Body>;
@@ -72,8 +72,8 @@ type MemberWith<Value, Body> = {
 type Gate<Subject> = (subject: Subject) => RefusalReason | null;
 
 /**
- * Reads and writes the records of a family. Apart from upgrades of the schema, no other code
- * encrypts or decrypts them.
+ * Reads and writes the records of a family. Apart from upgrades of the schema, the program encrypts
+ * and decrypts them only here.
  */
 export function recordTable<Table extends RecordTableName, Body extends object, View, Summary>(
   port: StorePort,
@@ -110,7 +110,7 @@ export function recordTable<Table extends RecordTableName, Body extends object, 
     return bodies.seal(idOf(body), { ...body, ...Object.fromEntries(ofRow) });
   }
 
-  /** Passes an existing record to `work`, inside a transaction, unless `admit` refuses it. */
+  /** Passes a readable record to `work`, inside a transaction, unless `admit` refuses it. */
   function withRecord<Value>(
     id: string,
     admit: Gate<Row>,
@@ -268,8 +268,8 @@ export function hasRow(port: StorePort, table: LibraryTable, id: string): boolea
 
 /**
  * Returns only the ids, newest first. Of records with equal times, the one added last comes first.
- * A subquery looks up each id, so that SQLite sorts by an index: in the table, the times are stored
- * after the records, all of which would be read otherwise.
+ * A subquery looks up each id, so that SQLite reads the times from an index. In some tables they
+ * are stored after the records, all of which would be read otherwise.
  */
 export function newestIds<Table extends LibraryTable>(
   port: StorePort,

@@ -32,7 +32,8 @@ import {
 export const LIBRARY_SCHEMA_VERSION = 18;
 
 /**
- * Thrown if a library is opened read-only before the desktop process has created or upgraded it.
+ * Thrown if a library is opened read-only before the desktop process has created its tables or
+ * upgraded them. If the file is missing, SQLite throws an error of its own.
  */
 export class LibraryDesktopMigrationRequiredError extends Error {
   override readonly name = 'LibraryDesktopMigrationRequiredError';
@@ -61,8 +62,8 @@ type Skip = (table: string, rowId: string) => void;
 
 /**
  * Upgrades an older library to the current schema, inside the transaction that opens it. The caller
- * has already added missing tables and columns. Returns how many rows have cells that could not be
- * decrypted: these cells stay unchanged.
+ * has already added missing tables and columns. Returns how many rows have cells that this upgrade
+ * could not decrypt: these cells stay unchanged.
  */
 export function migrateSchema(library: OldLibrary, storedVersion: unknown): number {
   const version = Number(storedVersion);
@@ -71,8 +72,7 @@ export function migrateSchema(library: OldLibrary, storedVersion: unknown): numb
   const skip: Skip = (table, rowId) => skipped.add(JSON.stringify([table, rowId]));
   if (version === 1) takeIdsFromPlanDocuments(library, skip);
   if (version <= 8) rebuildTaxChecklistsWithoutUniqueAdoption(library.db);
-  // Runs at every upgrade, because it may succeed with cells that an earlier upgrade could not
-  // decrypt.
+  // All versions before 18 need this step.
   migrateLegacyCiphertexts(library, skip);
 
   const count = LIBRARY_META_KEYS.migrationSkippedRows;
@@ -137,12 +137,12 @@ function rebuildTaxChecklistsWithoutUniqueAdoption(db: DatabaseSync): void {
 }
 
 /**
- * Since version 18, every cell is bound to its table, row and column. Encrypts older cells again in
- * this way.
+ * Since version 18, cells are bound to their table, row and column. Encrypts older cells again in
+ * this way, apart from unreadable ones.
  */
 function migrateLegacyCiphertexts(library: OldLibrary, skip: Skip): void {
   const { db, stmt } = library;
-  // First, because it throws if the key is wrong, before anything is changed.
+  // First, because it throws if the key is wrong. Otherwise every cell would be tried in vain.
   migrateKeyCheck(library, skip);
   for (const trigger of Object.keys(PLAN_RECORD_TRIGGERS)) db.exec(`DROP TRIGGER ${trigger}`);
   for (const [table, column] of LIBRARY_ENCRYPTED_COLUMNS) {
@@ -171,8 +171,8 @@ function migrateKeyCheck(library: OldLibrary, skip: Skip): void {
   }
   const context = ciphertextContext('meta', name, 'value');
   const bound = orNull(() => migrateLegacyDoc(library.key, cell, context));
-  // A cell that is not in the old format is bound already, if the version of the file was lowered.
-  // If the key is wrong instead, this throws.
+  // If the cell cannot be decrypted in the old format, it must be bound already. Otherwise this
+  // throws.
   if (bound) setMeta(library, name, bound);
   else assertKeyCheckSentinel(library, cell);
 }

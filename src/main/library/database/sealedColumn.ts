@@ -9,7 +9,7 @@ import type { StorePort } from './libraryCore.ts';
 import type { LibraryRow, LibraryTable, SealedColumn } from './librarySchema.ts';
 
 export interface SealedValue<Value> {
-  /** Null if the JSON value is not of this kind. */
+  /** Null if the JSON value is no valid `Value`. */
   read(value: unknown): Value | null;
   /** The error message if `read` returns null or the text is not JSON. */
   readonly unreadable: string;
@@ -42,12 +42,13 @@ export function sealedColumn<Table extends LibraryTable, Column extends SealedCo
   };
 }
 
-/** Stores one encrypted JSON value for the whole library. */
+/** Stores one encrypted JSON value in the table `meta`. */
 export function sealedSetting<Value>(port: StorePort, key: string, value: SealedValue<Value>) {
   const place = ['meta', key, 'value'] as const;
   return {
     /**
-     * Null if nothing was stored. Throws for a damaged value, which must never count as missing.
+     * Null if nothing was stored. Throws for a damaged value, so that callers do not take it for a
+     * missing one and overwrite it.
      */
     get(): Value | null {
       const cell = metaValue(port, key);
@@ -76,8 +77,8 @@ function openValue<Value>(
 const MAX_NESTING = COMPLETE_EXPORT_MAX_JSON_NESTING - 1;
 
 /**
- * Throws `SealedWriteTooLargeError` for content that does not fit into a backup. Once stored, it
- * would make every backup fail.
+ * Throws `SealedWriteTooLargeError` for content that is too large, nested too deeply or in a row
+ * whose id is too long. Once stored, it could make every backup fail.
  */
 function sealValue<Value>(
   { sealCiphertext }: StorePort,

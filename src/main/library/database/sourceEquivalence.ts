@@ -35,7 +35,7 @@ import { isPlainRecord, type JsonRecord } from '#engine/foundation/jsonValues.ts
 
 /**
  * The members by which two records of a store are compared. What an import adds or sets itself is
- * left out, otherwise a second restore would find a conflict in each record.
+ * left out, otherwise a second restore would find conflicts.
  */
 const SOURCE_VIEWS = {
   clients: ({ id, name, notes, tags, archived }) => ({

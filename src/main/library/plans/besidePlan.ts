@@ -16,9 +16,7 @@ export function valueBesidePlan<Value>(
   const settingOf = (planId: string) => sealedSetting(port, metaPrefix + planId, value);
 
   return {
-    /**
-     * Null also for a damaged value. No person entered it, so the next value simply replaces it.
-     */
+    /** Null also for a damaged value, which the next one then replaces. */
     load: (planId: string): Value | null => orNull(() => settingOf(planId).get()),
 
     keep(planId: string, input: unknown): Answer<null, 'invalid_input' | 'not_found'> {

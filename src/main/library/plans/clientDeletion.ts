@@ -6,7 +6,7 @@ import type { migrationBatchStore } from '../records/intake/migrationBatches.ts'
 import { purgeClientFromScanSessions } from '../records/monitoring/scanPurge.ts';
 import { deletePlanBelongings } from './plans.ts';
 
-/** Removes clients with all that the library keeps of them. */
+/** Removes clients with their plans and records. */
 export function clientDeletionStore(
   port: StorePort,
   {
@@ -20,13 +20,14 @@ export function clientDeletionStore(
     const deleteFrom = (table: LibraryTable) =>
       stmt(`DELETE FROM ${table} WHERE client_id = ?`).run(clientId);
     purgeClientFromMigrationBatches(clientId);
-    // Deleted first, because a scan cannot be deleted while the review queue refers to it.
+    // Done before the scans are purged, because a household's entry in a scan cannot be deleted
+    // while the review queue refers to it.
     deleteFrom('review_queue_items');
     purgeClientFromScanSessions(port, clientId);
     const plans = rows<{ id: string }>('SELECT id FROM plans WHERE client_id = ?', clientId);
     for (const { id } of plans) deletePlanBelongings(port, id);
-    // Records refer to each other in any order, so references are checked only at the end of the
-    // transaction.
+    // Checks references only at the end of the transaction, so that the order of the tables does
+    // not matter.
     db.exec('PRAGMA defer_foreign_keys = ON');
     for (const table of TABLES_OF_CLIENTS) deleteFrom(table);
     stmt('DELETE FROM clients WHERE id = ?').run(clientId);

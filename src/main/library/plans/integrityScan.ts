@@ -15,7 +15,10 @@ type ClientRecords = Pick<ReturnType<typeof meetingDecisionStore>, 'openMeetingD
   Pick<ReturnType<typeof cpaMemoStore>, 'openCpaMemoBody'> &
   Pick<ReturnType<typeof rolloverReviewStore>, 'isRolloverReviewSound'>;
 
-/** Checks each record of the library for damage. */
+/**
+ * Checks clients, plans, baselines, meeting decisions, tax records and plan records for damage. It
+ * does not check other records.
+ */
 export function integrityScanStore(
   core: LibraryCore,
   { openVerifiedBaseline }: Pick<ReturnType<typeof baselineStore>, 'openVerifiedBaseline'>,

@@ -18,7 +18,7 @@ import { planRows } from './planRows.ts';
 
 type PlanRow = LibraryRow<'plans'>;
 
-/** What the choice needs of a plan's text, and the hash by which findings are compared with it. */
+/** What is cached of a plan's text. `sha256` shows whether the plan has changed since a scan. */
 interface PlanFacts {
   /**
    * When the plan was changed last, according to its text. Null if the text has no time that can be

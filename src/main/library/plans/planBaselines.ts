@@ -72,8 +72,8 @@ export function baselineStore(port: StorePort, plans: ReturnType<typeof planStor
   }
 
   /**
-   * Opens a baseline and compares each fact in its metadata with the plan's text: two readable
-   * cells do not necessarily belong together.
+   * Opens a baseline and compares its metadata with the plan's text: two readable cells do not
+   * necessarily belong together.
    */
   function openVerifiedBaseline(row: BaselineRow): VerifiedBaseline {
     const meta = openBaselineMeta(row);

@@ -86,7 +86,7 @@ test('the oldest versions make room', () => {
   expect(versions()).toEqual(names.slice(2, -1).reverse());
 });
 
-/** A plan in a library whose clock the test sets. */
+/** A library whose clock the test sets. `save` saves the plan on a date, once under each name. */
 function savedUnderClock() {
   let today = '2026-01-01';
   const library = testLibrary({ now: () => new Date(`${today}T12:00:00Z`) });
@@ -135,7 +135,7 @@ test('versions of a backup only take places that are free, the newest first', ()
   expect(library.importPlanHistory('plan', entries)).toEqual({ ok: true, value: 2 });
   expect(versions()).toEqual(['2099-01', '2098-01', ...own.toReversed()]);
   expect(library.importPlanHistory('plan', entries)).toEqual({ ok: true, value: 0 });
-  // They do not push out versions that are saved later.
+  // The imported versions do not push out versions that are saved later.
   const next = numbered(PLAN_HISTORY_RETENTION + 1, 100);
   save('2026-01-02', ...next);
   expect(versions()).toEqual(next.slice(0, -1).toReversed());

@@ -34,7 +34,8 @@ export function planHistoryStore(port: StorePort) {
     orNull(() => port.openCiphertext('plan_history', id, 'doc', doc));
 
   /**
-   * Reads one version at a time, because all versions of a plan together can take many megabytes.
+   * Reads one row at a time, because the encrypted versions of a plan together can take many
+   * megabytes.
    */
   function* readableVersions(planId: string): Generator<PlanHistoryEntry> {
     const ids = rows<{ id: string }>(
@@ -138,7 +139,10 @@ export function planHistoryStore(port: StorePort) {
       });
     },
 
-    /** Oldest first, so that an import keeps the order. Unreadable versions are left out. */
+    /**
+     * Oldest first. An import keeps this order for versions of the same time. Unreadable versions
+     * are left out.
+     */
     exportPlanHistory: (planId: string) => [...readableVersions(planId)],
 
     /**

@@ -3,7 +3,10 @@ import { PLAN_RATE_META_PREFIX } from '../../sealedDatabase/libraryMeta.ts';
 import type { StorePort } from '../database/libraryCore.ts';
 import { valueBesidePlan } from './besidePlan.ts';
 
-/** Stores the success rates of plans, so that nobody has to wait for the same calculation again. */
+/**
+ * Stores the last success rate of each plan, so that an unchanged plan need not be calculated
+ * again.
+ */
 export function planRateStore(port: StorePort) {
   const rates = valueBesidePlan(port, PLAN_RATE_META_PREFIX, {
     read: readKeptRate,

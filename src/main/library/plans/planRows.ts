@@ -54,9 +54,9 @@ export function planRows(port: StorePort) {
   }
 
   /**
-   * Moves the draft of a plan into its history and returns the version's id, or null if there is no
-   * readable draft. Needed when anything but the next edit replaces the plan, otherwise what the
-   * user entered last would be lost.
+   * Moves the draft of a plan into its history and returns the version's id. Null if there is no
+   * draft, or an unreadable one, which is deleted. Needed when anything but the next edit replaces
+   * the plan, otherwise what the user entered last would be lost.
    */
   function keepDraftAsVersion(planId: string, atIso: string): string | null {
     const json = draftOf(planId);
@@ -91,7 +91,8 @@ export function planRows(port: StorePort) {
 
   /**
    * Deletes versions until `PLAN_HISTORY_RETENTION` remain, the oldest first. Those in `lasting`
-   * are deleted last, whatever their date, because a clock may have been wrong.
+   * are deleted last, whatever their date: an edit names the versions that it has just added,
+   * because a clock may have been wrong, and an import those that were there before.
    */
   function pruneHistory(planId: string, lasting: ReadonlySet<string>): void {
     const versions = port.rows<Version>(
@@ -107,8 +108,8 @@ export function planRows(port: StorePort) {
   }
 
   /**
-   * Whether the newest version is old enough for another one. Because of this interval, the last
-   * text of each day stays. A clock that was set back counts as time that has passed.
+   * Whether the newest version is old enough for another one. So the last text before a break of an
+   * hour or more becomes a version. A clock that was set back by as much counts as such a break.
    */
   function isNewestVersionOld(planId: string, atIso: string): boolean {
     const newest = port.row<{ saved_at: string }>(

@@ -26,16 +26,19 @@ export interface PlanSave {
   readonly id?: string | undefined;
   /** The client of a new plan. An existing plan stays with its client. */
   readonly clientId?: string | undefined;
-  /** The plan is being edited, and saved with each change. */
+  /**
+   * For a plan that is saved again and again while it is edited: its old text becomes a version at
+   * most once an hour.
+   */
   readonly isWhileEditing?: boolean | undefined;
   /**
-   * The plan comes from a backup with all its papers. They name it by its id, so it keeps the id
-   * even if another client has papers with the same one.
+   * The plan comes from a backup with its papers. They name it by its id, so it keeps the id even
+   * if another client has papers with the same one.
    */
   readonly comesWithPapers?: boolean | undefined;
 }
 
-/** A plan that is sealed, but not written yet. */
+/** A plan that is encrypted, but not stored yet. */
 export interface PreparedPlanSave extends SealedPlan {
   readonly rowId: string;
   readonly clientId: string | undefined;
@@ -48,7 +51,10 @@ type PlanSaveRefusal = 'invalid_input' | 'not_found' | 'conflict';
 
 const LISTED_COLUMNS = 'id, client_id, created_at, updated_at';
 
-/** Finds the unfinished records of a household that need a plan. Such a plan cannot be deleted. */
+/**
+ * Finds tax records that still need a plan: checklists in force, and drafts of CPA memos. Such a
+ * plan cannot be deleted.
+ */
 export interface PlanHolders {
   hasActiveTaxChecklistForPlan(planId: string): boolean;
   hasDraftCpaMemoForPlan(planId: string): boolean;
@@ -81,8 +87,9 @@ export function planStore(port: StorePort, holders: PlanHolders) {
   }
 
   /**
-   * Must run inside the caller's transaction. Refuses a new plan with `conflict` if its id belongs to
-   * papers of another client. `planIdFor` returns an id that the plan can have.
+   * Must run inside the caller's transaction. Refuses a new plan with `conflict` if only other
+   * clients have papers that name its id, unless `comesWithPapers` is set. `planIdFor` returns an
+   * id that the plan can have.
    */
   function writePlanWithin(save: PreparedPlanSave): Answer<PlanSummary, PlanSaveRefusal> {
     const { rowId, clientId, at, meta, doc } = save;
@@ -125,7 +132,7 @@ export function planStore(port: StorePort, holders: PlanHolders) {
   const getPlanClientId = (planId: string) =>
     row<{ client_id: string }>('SELECT client_id FROM plans WHERE id = ?', planId)?.client_id;
 
-  /** Undefined where there is no such plan, null where it cannot be read. */
+  /** Undefined if there is no such plan, null if it cannot be read. */
   function textOf(id: string): string | null | undefined {
     const found = row<Pick<PlanRow, 'doc'>>('SELECT doc FROM plans WHERE id = ?', id);
     return found && orNull(() => port.openCiphertext('plans', id, 'doc', found.doc));
@@ -138,15 +145,13 @@ export function planStore(port: StorePort, holders: PlanHolders) {
     hasPlanId: (id: string) => hasRow(port, 'plans', id),
     getPlanClientId,
 
-    /** Last saved first, with unreadable plans after all others. */
+    /** Last saved first, with plans whose metadata is unreadable after all others. */
     listPlans(clientId: string | null = null): PlanSummary[] {
       const summaries = rows<Omit<PlanRow, 'meta' | 'doc'>>(
         `SELECT ${LISTED_COLUMNS} FROM plans INDEXED BY plans_by_update
         WHERE ?1 IS NULL OR client_id = ?1 ORDER BY updated_at DESC, rowid DESC`,
         clientId,
       ).map((listed) => {
-        // A query of its own, because the times in this row are stored after the whole document,
-        // which would have to be read to reach them.
         const { meta } = row('SELECT meta FROM plans WHERE id = ?', listed.id) as PlanRow;
         return plans.toSummary({ ...listed, meta });
       });
@@ -202,8 +207,8 @@ export function planStore(port: StorePort, holders: PlanHolders) {
     },
 
     /**
-     * Deletes a plan with its history. Baselines, decisions and plan records stay, because an
-     * adviser may need them as evidence.
+     * Deletes a plan with its history. The papers that name it stay, because an adviser may need
+     * them as evidence.
      */
     deletePlan(id: string) {
       return transact(() => {
@@ -225,7 +230,10 @@ export function planStore(port: StorePort, holders: PlanHolders) {
       return json === null ? refuse('corrupted') : answer(json ?? null);
     },
 
-    /** Stores the draft of a plan. It stays until the plan is saved or deleted. */
+    /**
+     * Stores the draft of a plan. It stays until the plan is saved or deleted, or an earlier
+     * version is restored.
+     */
     savePlanDraft(planId: string, json: string) {
       if (!readPlanText(json)) return refuse('invalid_input');
       return transact(() => {

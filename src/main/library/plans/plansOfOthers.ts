@@ -4,8 +4,9 @@ import type { LibraryTable, PlainColumn } from '../database/librarySchema.ts';
 import { hasRow } from '../database/recordTable.ts';
 
 /**
- * The papers that stay when their plan is deleted, with the column that names the plan. Each of
- * these columns has an index.
+ * Papers that stay when their plan is deleted, with the column that names the plan. Each of these
+ * columns has an index. Intakes, migration batches, scans and annual reviews are not covered,
+ * because they name plans only in encrypted cells.
  */
 const PLAN_COLUMNS = {
   plan_baselines: 'source_plan_id',
@@ -33,7 +34,8 @@ export function isPlanIdOfOthers(port: StorePort, id: string, clientId: string):
 
 /**
  * Returns the id under which this client can have a plan that comes from outside with the id `id`.
- * It is the same each time, so that a plan that comes twice is recognized.
+ * As long as the papers of others stay, it is the same each time, so that a plan that comes twice
+ * is recognized.
  */
 export function planIdFor(port: StorePort, id: string, clientId: string): string {
   if (!isPlanIdOfOthers(port, id, clientId)) return id;

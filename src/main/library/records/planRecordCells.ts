@@ -29,8 +29,8 @@ import { sealedColumn } from '../database/sealedColumn.ts';
 type Row = LibraryRow<'plan_records'>;
 
 /**
- * Encrypts and decrypts the cells of a plan record: its lifecycle, and its body or tombstone. Each
- * cell is checked against the other.
+ * Encrypts and decrypts the cells of a plan record: its lifecycle, and its body or tombstone.
+ * `openOrNull` also checks that they belong together.
  */
 export function planRecordCells(port: StorePort) {
   const bodies = sealedColumn(port, 'plan_records', 'body', {

@@ -18,7 +18,10 @@ import type { StorePort } from '../database/libraryCore.ts';
 import { hasRow, rowOf } from '../database/recordTable.ts';
 import type { planRecordCells } from './planRecordCells.ts';
 
-/** Stores a new record, unless its client, plan or predecessor does not allow it. */
+/**
+ * Stores a new record. Refused if its id is taken, its client is missing, or its plan or
+ * predecessor does not belong to the client.
+ */
 export function insertPlanRecordRow(
   port: StorePort,
   cells: ReturnType<typeof planRecordCells>,
@@ -57,7 +60,7 @@ export function insertPlanRecordRow(
 
 /**
  * Runs `insert`, without checking foreign keys if an imported record names a missing predecessor.
- * That record may be imported later, or never.
+ * The predecessor may be imported later, or never.
  */
 function withImportedPredecessorFk<Value>(
   port: StorePort,

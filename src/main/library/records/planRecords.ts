@@ -54,8 +54,8 @@ export interface PlanRecordPurge extends RecordChange {
 }
 
 /**
- * Plan records: the evidence of what advisers presented to their clients. A body never changes, it
- * can only be replaced by a tombstone. Callers have to check whether a lifecycle may change its
+ * Plan records: the evidence of what advisers presented to their clients. A body never changes, but
+ * it can be replaced by a tombstone. Callers have to check whether a lifecycle may change its
  * status.
  */
 export function planRecordStore(port: StorePort) {

@@ -27,7 +27,7 @@ export function recordGovernanceStore(port: StorePort) {
     { read: parseRecordGovernanceSettings, unreadable: 'invalid record governance settings' },
   );
 
-  /** Null until the first record or the first change. */
+  /** Null until the first record is captured, or the rules are saved or restored. */
   const getRecordGovernanceSettings = (): Answer<RecordGovernanceSettings | null, 'corrupted'> =>
     orNull(() => answer(settings.get())) ?? refuse('corrupted');
 

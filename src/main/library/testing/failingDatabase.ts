@@ -8,9 +8,10 @@ const MOMENTS = ['before', 'after'] as const;
 
 /**
  * Runs `work` on copies of the folder, again and again. Inside `failing`, the first SQL statement
- * fails in the first run, the second one in the next, and so on until none is left to fail. `check`
- * receives the folder as each failed run leaves it, and as it was at the failing statement, as if
- * the program had been killed there. Returns the number of failures.
+ * fails in the first run, the second one in the next, and so on until none is left to fail. This is
+ * done once for each of `MOMENTS`. `check` receives the folder as each run leaves it, and as it was
+ * at the failing statement, as if the program had been killed there. Returns the number of
+ * failures.
  */
 export function withEachStatementFailing(
   folder: string,

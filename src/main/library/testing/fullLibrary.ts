@@ -75,7 +75,7 @@ function comparedExamples(): TaxCockpitRequest {
 }
 
 /**
- * A household that came over from another planner, and the return that renews its plan a year
+ * A household that came over from another planner, and the tax return that renews its plan a year
  * later.
  */
 function addIntakes(library: LibraryStore, clientId: string): void {

@@ -4,7 +4,8 @@ import { ANN, made } from './adoptedRun.ts';
 
 /**
  * Deletes all plans of the client "miller", and stores plans of the client "smith" under their ids.
- * The papers of "miller" stay. Libraries may be in this state since earlier versions.
+ * The papers of "miller" stay, apart from drafts of CPA memos. A library may be in this state since
+ * an earlier version, or after a restore.
  */
 export function reusePlanIds(library: LibraryStore): void {
   for (const { id, revision } of library.listTaxChecklists().value) {

@@ -73,7 +73,7 @@ export function householdMapActionStore(
           )
         : refuse('invalid_input'),
 
-    /** Imports one action from a backup or an archive. */
+    /** Imports one action from an archive. */
     importHouseholdMapAction(entry: unknown): ImportOutcome {
       const body = householdMapActionBodyFromRecord(entry);
       if (!body || clientRefusal(port, body.clientId) === 'not_found') return 'deliberatelySkipped';

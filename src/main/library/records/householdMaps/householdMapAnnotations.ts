@@ -17,7 +17,8 @@ import { clientRefusal } from '../../plans/openClient.ts';
 import { householdMapTable } from './householdMapTable.ts';
 
 /**
- * What advisers note about the parts of a household's map. Each part has at most one annotation.
+ * What advisers note about the parts of a household's map. Each part has at most one readable
+ * annotation.
  */
 export function householdMapAnnotationStore(port: StorePort) {
   const annotations = recordTable(port, {
@@ -29,7 +30,7 @@ export function householdMapAnnotationStore(port: StorePort) {
     summary: (body): ListedHouseholdMapAnnotation => householdMapAnnotationFromBody(body),
     placeholder: unreadableAnnotation,
   });
-  /** Decrypts all annotations of the client, because `nodeKey` is in no plain column. */
+  /** Searches all annotations of the client, because `nodeKey` is in no plain column. */
   const findByNodeKey = (clientId: string, nodeKey: string) =>
     annotations
       .list({ client_id: clientId })

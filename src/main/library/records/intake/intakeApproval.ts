@@ -15,7 +15,7 @@ type Plans = ReturnType<typeof planStore>;
 
 /**
  * Writes the plan that results from a decided intake, inside the caller's transaction.
- * `finalPlanJson` is a new plan as the reviewer saw it.
+ * `finalPlanJson` is the text of a new plan as the reviewer saw it. A renewal does not use it.
  */
 export function writeApprovedPlan(
   session: IntakeSession,
@@ -47,7 +47,10 @@ function writeNewPlan(
   return writePlan(final.json, clientId, plans);
 }
 
-/** Refused if the plan has changed since it was reviewed, because those changes would be lost. */
+/**
+ * Refused if the plan has changed since the intake was created, because those changes would be
+ * lost.
+ */
 function renewPlan(
   { clientId, candidates }: IntakeSession,
   binding: IntakeRefreshBinding,

@@ -35,7 +35,7 @@ interface Neighbours extends IntakeSources {
   readonly plans: ReturnType<typeof planStore>;
   /**
    * False while an open migration batch holds the session back, for example until its client has
-   * approved.
+   * approved. Also false while any batch is unreadable.
    */
   intakeHasRequiredMigrationApproval(sessionId: string): boolean;
 }
@@ -138,7 +138,10 @@ export function intakeSessionStore(port: StorePort, neighbours: Neighbours) {
         : refuse('invalid_input');
     },
 
-    /** Writes the plan and closes the session, or neither. */
+    /**
+     * Writes the plan and closes the session, or does neither. A renewal that changes nothing in
+     * the plan only closes the session.
+     */
     approveIntakeSession(id: string, finalPlanJson: unknown): Answer<IntakeApproval> {
       const made: { approval?: IntakeApproval } = {};
       const closed = change(id, (session) => {

@@ -49,8 +49,9 @@ interface Neighbours {
 
 /**
  * Migration batches: groups of clients who come from another planner. An open batch holds back the
- * approval of its intakes until their clients have approved. A completed batch never changes,
- * unless one of its clients is deleted.
+ * approval of its intakes until their clients have approved. The intakes of excluded clients are
+ * held back until the batch is completed or deleted. A completed batch never changes, unless one of
+ * its clients is deleted.
  */
 export function migrationBatchStore(port: StorePort, { clients, plans, intakes }: Neighbours) {
   const library: MigrationSurroundings = {
@@ -160,7 +161,10 @@ export function migrationBatchStore(port: StorePort, { clients, plans, intakes }
 
     getMigrationBatch: (id: string) => answerView(batches.load(id)),
 
-    /** Returns the batch as it is stored, with `frozenEntries`. */
+    /**
+     * Returns the batch as it is stored. It contains `frozenEntries` if it was completed in this
+     * library.
+     */
     getMigrationBatchBody: batches.load,
 
     /**
@@ -263,8 +267,8 @@ export function migrationBatchStore(port: StorePort, { clients, plans, intakes }
     },
 
     /**
-     * Deletes a batch, but not its intakes and plans. A completed batch cannot be deleted, because
-     * it is evidence.
+     * Deletes a batch, but not its intakes and plans. A completed batch is evidence and cannot be
+     * deleted, unless it is unreadable.
      */
     deleteMigrationBatch: (id: string) =>
       batches.discard(id, undefined, (batch) => (isOpen(batch) ? null : 'invalid_state')),

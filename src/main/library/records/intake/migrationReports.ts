@@ -12,8 +12,8 @@ type Store = Pick<LibraryStore, 'getMigrationBatch' | 'getMigrationBatchBody'>;
 type MigrationReportKind = keyof typeof REPORTS;
 
 /**
- * Lets the user save a report on a migration: the record of its completion, or a table of what is
- * still missing.
+ * Lets the user save a report on a migration: the record of its completion, or a table of its
+ * entries with what each still needs.
  */
 export async function saveMigrationReport(
   store: Store,

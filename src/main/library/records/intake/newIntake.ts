@@ -16,7 +16,7 @@ type Content = Pick<
   'candidates' | 'notes' | 'refresh' | 'baseRepairs' | 'templateId' | 'templateName'
 >;
 
-/** Returns the candidates and notes of a new intake, on which somebody has to decide. */
+/** Returns a new intake's notes, and the candidates to decide on. */
 export function newIntakeContent(
   request: IntakeCreateRequest,
   { plans, firm }: IntakeSources,
@@ -57,7 +57,7 @@ function newPlanContent(
   return answer({
     candidates,
     notes,
-    // The template may be renamed later.
+    // Also keeps the name, because the template may be renamed later.
     ...(template && { templateId: template.id, templateName: template.name }),
   });
 }

@@ -2,7 +2,7 @@ import type { AnnualReviewDetector } from '#archive-parser/records/monitoring/an
 import { compareCodeUnits } from '#engine/foundation/codeUnitOrder.ts';
 import { registry } from '#engine/insights/registry.ts';
 
-/** All detectors of the engine, by their ids. */
+/** All detectors of the engine, sorted by id. */
 export function getAnnualReviewDetectorCatalog(): AnnualReviewDetector[] {
   return registry
     .map(({ id, version, category, deprecated }) => ({

@@ -49,8 +49,8 @@ export function annualReviewTemplateStore(port: StorePort) {
     const next = readAs(annualReviewTemplateInput, input);
     if (!next || others.some(({ name }) => namesConflict(name, next.name))) return null;
 
-    // A check without an id inherits that of the check that was in its place, unless that check has
-    // moved and still uses its id.
+    // A check without an id inherits that of the check that was in its place, if both are of the
+    // same kind and no other check uses this id.
     const taken = new Set(next.checks.map(({ id }) => id));
     const checks = next.checks.map((check, place) => {
       const before = current?.checks[place];

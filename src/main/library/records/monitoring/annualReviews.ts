@@ -266,8 +266,8 @@ export function annualReviewStore(port: StorePort, sources: Sources) {
     },
 
     /**
-     * Whether a draft of a review uses the scan. Such a scan cannot be deleted, otherwise the draft
-     * could never be finalized.
+     * Whether a draft of a review uses the scan. Such a scan cannot be deleted, because a draft
+     * cannot be finalized without the findings on which it is based.
      */
     isScanOfDraftAnnualReview: (sessionId: string): boolean =>
       reviews

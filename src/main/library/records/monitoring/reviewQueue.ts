@@ -53,7 +53,7 @@ export function reviewQueueStore(port: StorePort, { plans, scans, queue, project
   const { transact, now } = port;
   const { projectReviewQueueItems } = projection;
 
-  /** Null where the item cannot be read. */
+  /** Null if the item cannot be read. */
   function detailOf(summary: ReviewQueueItemSummary): ReviewQueueItemDetail | null {
     const row = queue.getReviewQueueRow(summary.id);
     const body = row && orNull(() => queue.openReviewQueueBody(row));
@@ -107,7 +107,7 @@ export function reviewQueueStore(port: StorePort, { plans, scans, queue, project
 
   /**
    * Returns why a finding cannot be resolved, or null. It can be resolved as long as it is
-   * readable, even if it no longer holds.
+   * readable, even if it no longer holds. A link must lead to a record of its client.
    */
   function resolveRefusal(
     { source }: ReviewQueueItemBody,
@@ -169,7 +169,10 @@ export function reviewQueueStore(port: StorePort, { plans, scans, queue, project
     resolveReviewQueue: change(REVIEW_QUEUE_INPUTS.resolve, applyResolve, resolveRefusal),
     reopenReviewQueue: change(REVIEW_QUEUE_INPUTS.reopen, applyReopen),
 
-    /** Returns the items in the order of `ids`. Refused if any of them is missing or unreadable. */
+    /**
+     * Returns the items in the order of `ids`. Refused if any of them is missing or unreadable, or
+     * if they are too large for a report.
+     */
     reviewQueueExportProjection: (ids: readonly string[]): Answer<ReviewQueueExportProjection> =>
       transact(() => {
         let bytes = 0;

@@ -10,8 +10,8 @@ type Store = Pick<
 >;
 
 /**
- * Returns what a worker needs to calculate a finding again. Refused if the finding no longer holds,
- * because plan, engine or year then differ from those of its scan.
+ * Returns what a worker needs to calculate a finding again. Refused if plan, engine or year differ
+ * from those of its scan, if a later scan has superseded the finding, or if it cannot be read.
  */
 export function prepareReviewQueueEvaluation(
   store: Store,

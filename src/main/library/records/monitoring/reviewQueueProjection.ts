@@ -57,9 +57,9 @@ export function reviewQueueProjection(port: StorePort, { clients, plans, scans, 
 
   /**
    * Returns the items with these `ids`, or all items if it is null, oldest first. Must run inside
-   * the caller's transaction. A finding no longer holds if it was calculated for another year than
-   * `judgedStartYear`: an annual review passes the year of its scan, so that findings of last year
-   * still hold.
+   * the caller's transaction. Unless the plan is an example, a finding no longer holds if it was
+   * calculated for another year than `judgedStartYear`. An annual review passes the year of its
+   * scan, so that findings of last year still hold.
    */
   function projectReviewQueueItems(
     ids: readonly string[] | null,

@@ -19,7 +19,8 @@ type ItemRow = LibraryRow<'review_queue_items'>;
 
 /**
  * Reads and writes the rows of the review queue. There is one for each card that a fleet scan found
- * in a household.
+ * in a household. A scan that is older than the queue and has too many cards has a single row
+ * instead.
  */
 export function reviewQueueRows(port: StorePort) {
   const bodies = sealedColumn(port, 'review_queue_items', 'body', {

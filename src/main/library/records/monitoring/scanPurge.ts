@@ -11,8 +11,9 @@ import type { LibraryRow } from '../../database/librarySchema.ts';
 import { scanRows } from './scanRows.ts';
 
 /**
- * Removes a client from every scan, inside the caller's transaction. The client's items in the
- * review queue must have been deleted before. A scan without clients is deleted.
+ * Removes a client from all readable scans, inside the caller's transaction, and deletes scans that
+ * name no other client. An unreadable scan in which the client has an entry is deleted, too. The
+ * client's items in the review queue must have been deleted before.
  */
 export function purgeClientFromScanSessions(port: StorePort, clientId: string): void {
   const scans = scanRows(port);

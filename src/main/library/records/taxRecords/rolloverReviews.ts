@@ -49,8 +49,8 @@ type TaxRecords = Pick<
   >;
 
 /**
- * Rollover reviews: each compares a tax checklist with what its plan results in under later law.
- * The earlier results are not calculated again.
+ * Rollover reviews: each compares a tax checklist with what its plan results in later. The earlier
+ * results are not calculated again.
  */
 export function rolloverReviewStore(port: StorePort, sources: PlanSources, taxRecords: TaxRecords) {
   const reviews = recordTable(port, {

@@ -86,8 +86,8 @@ export function taxChecklistStore(port: StorePort, sources: PlanSources) {
     checklists.list({ adoption_identity: adoptionIdentity }).some(isInForce);
 
   /**
-   * Finds a plan of this client. If the client has deleted it, another client's plan may have the
-   * same id by now: that one does not count.
+   * Finds a plan of this client. If it was deleted, another client's plan may have the same id by
+   * now: that one does not count.
    */
   function readPlan(clientId: string, planId: string, isNeeded: boolean): Found {
     if (sources.plans.getPlanClientId(planId) !== clientId) return { state: 'absent' };
