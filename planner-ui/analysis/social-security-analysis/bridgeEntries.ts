@@ -1,4 +1,8 @@
-import { type BridgeSizing, sizeBridge } from '#engine/insights/bridgeSizing.ts';
+import {
+  type BridgeSizing,
+  type BridgeSizingInput,
+  sizeBridge,
+} from '#engine/insights/bridgeSizing.ts';
 import { dobYear } from '#engine/model/household.ts';
 import type { TipsLadder } from '#engine/model/insuranceAndIncomeFloor.ts';
 import type { Plan } from '#engine/model/plan.ts';
@@ -17,8 +21,8 @@ export interface BridgeEntry {
 }
 
 /**
- * The bridges of everybody who delays a claim, except where a ladder of the plan already pays
- * through those years.
+ * The bridges of everybody who delays a claim, except where ladders of the plan already pay through
+ * those years.
  */
 export function bridgeEntries(plan: Plan, startYear: number): BridgeEntry[] {
   const ladders = plan.incomeFloor?.ladders ?? [];
@@ -26,14 +30,22 @@ export function bridgeEntries(plan: Plan, startYear: number): BridgeEntry[] {
     // A disability benefit starts with the disability, so there is no wait to bridge.
     if (disabilityReplacesClaimAge(stream, person)) return [];
     const { id: personId, name, dob, retirementAge } = person;
-    const bridge = sizeBridge({
-      piaMonthly,
-      dob: dobOfRecord(person),
-      claimAge: stream.claimAge,
-      currentYear: startYear,
-      retirementYear: retirementAge === null ? startYear : dobYear(dob) + Math.ceil(retirementAge),
-      curve: REAL_YIELD_CURVE_2026,
-    });
+    const boughtBefore = ladders.filter(
+      (ladder) =>
+        ladder.id === bridgeId(personId, ladder.startYear) && ladder.purchase?.year !== startYear,
+    );
+    const bridge = sizeUnpaidBridge(
+      {
+        piaMonthly,
+        dob: dobOfRecord(person),
+        claimAge: stream.claimAge,
+        currentYear: startYear,
+        retirementYear:
+          retirementAge === null ? startYear : dobYear(dob) + Math.ceil(retirementAge),
+        curve: REAL_YIELD_CURVE_2026,
+      },
+      boughtBefore,
+    );
     const isCovered = ladders.some(
       (ladder) =>
         bridge && ladder.startYear <= bridge.startYear && ladder.endYear >= bridge.endYear,
@@ -49,6 +61,26 @@ export function bridgeEntries(plan: Plan, startYear: number): BridgeEntry[] {
     };
     return [{ personId, name, bridge, ladder }];
   });
+}
+
+/**
+ * Sizes a bridge from the first to the last year that none of the ladders pays. Null if there is no
+ * such year.
+ */
+function sizeUnpaidBridge(
+  wait: BridgeSizingInput,
+  ladders: readonly TipsLadder[],
+): BridgeSizing | null {
+  const whole = sizeBridge(wait);
+  if (whole === null) return null;
+  const unpaid = Array.from({ length: whole.years }, (_, index) => whole.startYear + index).filter(
+    (year) => !ladders.some((ladder) => ladder.startYear <= year && ladder.endYear >= year),
+  );
+  const [first] = unpaid;
+  const last = unpaid.at(-1);
+  if (first === undefined || last === undefined) return null;
+  const claimAge = { years: last + 1 - wait.dob.year, months: 0 };
+  return sizeBridge({ ...wait, retirementYear: first, claimAge });
 }
 
 const bridgeId = (personId: string, startYear: number): string => `bridge-${personId}-${startYear}`;

@@ -112,9 +112,9 @@ test('without a better age it says why', () => {
   );
 });
 
-test('where the money runs out at any age, it goes by what stays unpaid', () => {
+test('where all ages do equally well for the aim, it goes by what stays unpaid', () => {
   const { current } = swept();
-  const short = (ann: number, unpaid: number) => ({
+  const short = (ann: number, unpaid: number): ClaimAgeSweepRow => ({
     ...best,
     claimByPersonId: { ann, ben: 70 },
     depletionYear: 2062,
@@ -133,6 +133,13 @@ test('where the money runs out at any age, it goes by what stays unpaid', () => 
   );
   expect(flat(611_400)).toMatch(/^Your plan’s own ages leave the least unpaid/);
   expect(flat(611_400, ranked.slice(1))).toMatch(/^When you claim makes no difference here/);
+  const lasting = [{ ...best, claimByPersonId: { ann: 69, ben: 70 } }, ...ranked];
+  expect(flat(740_000, lasting)).toBe(
+    'Ann at 69 and Ben at 70 leave nothing unpaid | With yours, $740k of what you need stays unpaid in today’s dollars; with these, the money lasts.',
+  );
+  expect(flat(0, lasting)).toBe(
+    'Your plan’s own ages leave nothing unpaid | With yours, the money lasts.',
+  );
 
   const leastTax = swept({
     objectivePolicyId: 'min-lifetime-tax-estate-floor',
