@@ -25,8 +25,8 @@ showWindow(createRoot(root));
 
 /**
  * Loads the first page before rendering it: once React has shown a placeholder for a page that is
- * still loading, it holds the page back for 300 ms. `OpeningLibrary` is only for a longer wait,
- * such as for a keyring that asks for its password.
+ * still loading, it holds the page back for up to 300 ms. `OpeningLibrary` is only for a longer
+ * wait, such as for a keyring that asks for its password.
  */
 async function showWindow(window: Root): Promise<void> {
   const placeholder = setTimeout(() => window.render(<OpeningLibrary />), 300);

@@ -17,8 +17,9 @@ interface HealthText {
 }
 
 /**
- * `health` is null for a connection that was set up by hand, because the program does not know that
- * settings file. It is also null for one that appeared since the last full refresh.
+ * `health` is null for a `legacy` connection and for one that was set up by hand, because the
+ * program does not know their settings files. It is also null for one that appeared since the last
+ * full refresh.
  */
 export const connectionHealthText = (health: ConnectionHealth | null): HealthText =>
   health ? HEALTH_TEXTS[health] : { label: 'Manual setup', tone: 'good' };

@@ -24,7 +24,6 @@ import {
   restorePacketConfig,
 } from './restoreFirmSettings.ts';
 
-/** The result of restoring a library backup. */
 export interface LibraryRestore {
   readonly clients: number;
   readonly plans: number;

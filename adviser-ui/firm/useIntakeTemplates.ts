@@ -11,8 +11,8 @@ export function useIntakeTemplates(library: LibraryApi, tell: (notice: string) =
   const [templates, setTemplates] = useState<Templates>([]);
   const [isRead, setRead] = useState(false);
   /**
-   * Why the stored templates could not be read. They are then missing on the screen. Null if there
-   * was no such failure.
+   * Why the stored templates could not be read for the screen, which then lacks them. Also
+   * "corrupted" if an attempt to delete a template finds them damaged later. Otherwise null.
    */
   const [unreadReason, setUnreadReason] = useState<RefusalReason | null>(null);
   /**

@@ -26,7 +26,10 @@ const SOURCES = (
   ] satisfies readonly [IntakeSourceType, string][]
 ).map(([value, description]) => ({ value, label: SOURCE_LABELS[value], description }));
 
-/** A refresh updates only incomes and the recent MAGI, and no other source contains these. */
+/**
+ * A refresh updates only incomes and the recent MAGI. From other sources, the program reads
+ * neither.
+ */
 const REFRESH_SOURCES = SOURCES.filter(
   ({ value }) => value === 'projectionlab-json' || value === 'guided-1040',
 );

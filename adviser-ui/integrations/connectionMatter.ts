@@ -47,7 +47,10 @@ export function taskTargetOf({
   return activityAnchorProviderId ?? (person && !another ? person.providerId : null);
 }
 
-/** Whether the connection cannot go on until somebody enters an API token. */
+/**
+ * Whether the connection cannot go on without a new API token. Also true for a recovered
+ * connection, for which none can be entered.
+ */
 export const wantsToken = ({ state, error }: ConnectionHealth): boolean =>
   state === 'revoked' || state === 'unknown' || error?.code === 'authentication-required';
 

@@ -63,7 +63,7 @@ const READERS: readonly Option<Reader>[] = [
   { value: 'records', label: 'Records' },
 ];
 
-/** Whether the plan has no data for this block. */
+/** Whether the plan's figures have no data for this block. False for a plan without figures. */
 function isEmpty(model: ReportModel | null, id: string): boolean {
   const block = model?.blocks[id as keyof ReportModel['blocks']];
   if (block === undefined) return false;

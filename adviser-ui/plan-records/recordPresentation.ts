@@ -90,7 +90,7 @@ export function recordStartYearLine({
   return `${startYear}. ${clauses.join('; ')}.`;
 }
 
-/** The record that replaced this one. Null if there is none. */
+/** The record that replaced this one. Null if there is none, or if this record is corrupted. */
 export function successorRecordId(record: ListedPlanRecord): string | null {
   if (record.kind === 'corrupted') return null;
   const { lifecycle } = record;

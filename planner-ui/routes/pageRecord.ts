@@ -30,7 +30,7 @@ export interface SitePage extends PageFacts {
   readonly kind: 'site';
   /** As the router reads it: "/scan/:sessionId?". */
   readonly address: `/${string}`;
-  /** Its entry in the bar at the top of the window. */
+  /** The page's entry in the bar at the top of the window. */
   readonly navigation?: Place<NavigationGroup> & { readonly label: string };
   /**
    * The width of the column that the shell puts the page into. Pages without it have a layout of

@@ -36,7 +36,7 @@ export function createPresenter(presentation: DesktopApi['presentation']) {
     revealedOn: null,
     error: null,
   };
-  /** Null until all figures of the chosen card are calculated. */
+  /** Null until all figures of the chosen card are calculated, and after the meeting. */
   let payload: ClientPresentationPayload | null = null;
   let calls = 0;
   const listeners = new Set<() => void>();

@@ -90,7 +90,10 @@ export interface CandidateEvaluationOptions {
    * only mentioned in `diagnostics`.
    */
   readonly nonActionableAca?: 'refuse' | 'disclose';
-  /** Accepts changes that name no accounts, for comparisons before the accounts are chosen. */
+  /**
+   * Skips the checks of retirement actions, which refuse changes that name no accounts. For
+   * comparisons before the accounts are chosen.
+   */
   readonly isAggregateCalculation?: boolean;
 }
 

@@ -97,8 +97,8 @@ export function serializeImportProvenance(
 
 const isCount = (value: number) => Number.isInteger(value) && value >= 0;
 
-// The functions below copy the members that a report has, in its order. JSON leaves out absent
-// ones.
+// The functions below copy only the members that a report may have, always in the same order. JSON
+// leaves out absent ones.
 
 function cleanSourceRef({ file, sha256, bytes, mapper }: ImportSourceRef): object {
   if (!/^([0-9a-f]{64})?$/.test(sha256)) {

@@ -44,7 +44,10 @@ export interface InsightImpact {
   readonly qualitative?: string;
 }
 
-/** A fact as a card shows it, with the year of the plan to which it applies, if any. */
+/**
+ * A fact as a card shows it, with the calendar year to which it applies, if any. The projection may
+ * lack that year.
+ */
 export interface InsightEvidence {
   readonly label: string;
   readonly value: string;

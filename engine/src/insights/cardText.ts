@@ -1,6 +1,6 @@
 import { wholeDollars } from '../foundation/wholeDollars.ts';
 
-// Sentences write dollars with `wholeDollars`, counts with `groupedNumber`, years as they are.
+// Sentences write dollars with `wholeDollars`, and counts and years without separators.
 
 /** Whole dollars, but cents where there is no whole dollar: "$0" would deny the evidence. */
 export function formatEvidenceUsd(amount: number): string {

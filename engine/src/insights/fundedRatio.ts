@@ -30,7 +30,7 @@ interface NoStart extends NotRetiring {
 }
 
 interface NotRetiring {
-  /** Those who do not retire within the plan. */
+  /** The people who do not retire within the plan. */
   readonly notRetiring: readonly PersonRetirement[];
 }
 

@@ -6,8 +6,8 @@ import { persistedRetirementActionRequestSchema } from '../model/retirementActio
 import { mapUnlessSame } from './storedScenarios.ts';
 
 /**
- * The ids for each aggregate action, by its `canonical` content: one for its first occurrence in a
- * schedule, one for its second and so on.
+ * The ids for aggregate actions that were stored without one, by their `canonical` content: one for
+ * the first occurrence in a schedule, one for the second and so on.
  */
 export type LegacyActionIds = ReadonlyMap<string, readonly string[]>;
 

@@ -31,7 +31,10 @@ export const taxableAccountSchema = z.object({
   dividendYieldPct: z.exactOptional(nonNegative),
   /** The part of the dividends that is taxed as qualified. */
   qualifiedRatio: z.exactOptional(z.number().min(0).max(1)),
-  /** Interest of municipal bonds. Neither `interestYieldPct` nor the allocation includes it. */
+  /**
+   * Interest of municipal bonds, on top of `interestYieldPct` or the interest that follows from the
+   * allocation. All yields are parts of the account's return, and do not raise it.
+   */
   taxExemptInterestYieldPct: z.exactOptional(nonNegative),
   /** Absent: true. */
   reinvestDividends: z.exactOptional(z.boolean()),

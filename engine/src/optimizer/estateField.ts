@@ -17,7 +17,7 @@ import { searchConversions } from './wideSearch.ts';
 export interface EstateField {
   /** All candidates, in the order in which they were generated. */
   readonly candidates: readonly RichCandidate[];
-  /** Those that may win, the best first. */
+  /** The candidates that may win, the best first. */
   readonly eligible: readonly RichCandidate[];
   /** Null where the solver's schedule is not in the running. */
   readonly solver: Contender | null;

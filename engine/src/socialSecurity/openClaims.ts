@@ -13,7 +13,7 @@ export interface ClaimEntry {
   readonly claimYear: number;
 }
 
-/** Both lists are in household order. */
+/** The plan's Social Security claims. Both lists are in the order of the household's people. */
 export interface OpenClaims {
   readonly open: readonly ClaimEntry[];
   /** Claims that were made before the plan starts. */

@@ -12,7 +12,10 @@ export interface SocialSecurityStreamRow {
   /** The amount without the earnings test, and without a suspension for work. */
   readonly preWithholdingAnnual: number;
   readonly claimInForce: boolean;
-  /** Whether benefits on a present or late spouse's record are paid through this stream. */
+  /**
+   * Whether benefits on a present or late spouse's record would be paid through this stream. Also
+   * true if there are no such benefits.
+   */
   readonly isSpousalSurvivorGateStream: boolean;
 }
 

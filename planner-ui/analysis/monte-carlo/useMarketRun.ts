@@ -29,7 +29,10 @@ export interface MarketRun {
   readonly outcome: MarketOutcome | null;
   readonly isOutdated: boolean;
   readonly question: Question<MonteCarloSummary>;
-  /** The number of markets in the latest run. */
+  /**
+   * The number of markets that this page last asked for. If it joined a headline run that was
+   * already in progress, that run may have more.
+   */
   readonly pathCount: number;
   /** False for the headline's own run, because other parts of the program may wait for it. */
   readonly canStop: boolean;

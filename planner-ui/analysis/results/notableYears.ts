@@ -44,7 +44,10 @@ export function hardestYear({ result, basis }: PlanProjection): HardestYear | nu
   return { year, cause: cause.above > NOTABLE_SHARE * needOf(year) ? cause : null };
 }
 
-/** Null if no tax is ever paid. */
+/**
+ * The year in which tax and penalties together are highest, in today's dollars. Null if neither is
+ * ever due.
+ */
 export function highestTaxYear({ result, basis }: PlanProjection): YearResult | null {
   const taxOf = (year: YearResult) => toTodayDollars(basis, year.year, taxAndPenalties(year));
   const highest = Math.max(...result.years.map(taxOf));

@@ -9,7 +9,10 @@ interface ConnectorMutation {
   readonly direction?: TransferDirection;
 }
 
-/** Returns null if the connector supports a change, and a refusal otherwise. */
+/**
+ * Returns null if the connector supports a change, and a refusal otherwise. Also refuses a blank
+ * `connectionId`.
+ */
 export function connectorMutationGate(
   { connectorId, connectionId, field, direction }: ConnectorMutation,
   registry: ConnectorRegistry,

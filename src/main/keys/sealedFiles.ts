@@ -14,7 +14,10 @@ const SEALED_FILES: readonly (readonly [folder: string, name: RegExp])[] = [
   ['external-integrations/records', /\.json$/],
 ];
 
-/** Whether a folder of user data holds files that only the key store's present secret can open. */
+/**
+ * Whether a folder of user data holds files that only the key store's present secret can open.
+ * Decides by the files' names: some may be plain text from an older version.
+ */
 export function hasSealedFiles(userDataFolder: string): boolean {
   return SEALED_FILES.some(([folder, sealed]) =>
     namesIn(join(userDataFolder, folder)).some((name) => sealed.test(name)),

@@ -50,8 +50,9 @@ export function startHostSession(host: HostIdentity, client: HostClient, end: ()
 }
 
 /**
- * The id of the connection, or null if the credential belongs to none. Finds it even while AI
- * access is switched off, because the session can use it once access is switched on again.
+ * The id of the connection. Null if the credential belongs to none, or if the connections cannot be
+ * read. Finds it even while AI access is switched off, because the session can use it once access
+ * is switched on again.
  */
 function connectionIdOf({ userDataFolder, credential }: HostIdentity): string | null {
   const state = loadConnectorState(userDataFolder);

@@ -13,7 +13,7 @@ export interface PublishedRequest {
 
 /**
  * Sends a request to the server whose port and token are in `endpointFile`. Null if that server
- * does not answer.
+ * does not answer with a JSON object.
  */
 export async function askPublishedServer(
   endpointFile: string,

@@ -58,7 +58,7 @@ export function claimRecoveryFile(
 const claimPath = (address: string) => `${address}.claim`;
 
 /**
- * Whether the owner of a claim has stopped refreshing it. A time in the future counts as well,
+ * Whether the owner of a claim has stopped refreshing it. A time far in the future counts as well,
  * because the clock was set back.
  */
 const isStaleClaim = (path: string) =>

@@ -198,7 +198,7 @@ function stalePreview(): CompleteExportError {
 
 /**
  * Whether the live library and its ledger hold no data. The restored library then gets a new data
- * key.
+ * key. False while no library is open.
  */
 function isEmpty({ store }: LiveLibrary, live: LibraryFiles): boolean {
   if (!store || !isLibraryBusinessEmpty(store)) return false;

@@ -17,7 +17,7 @@ export interface TransportAnswer {
   readonly body: Uint8Array;
 }
 
-/** Thrown if the response took too long or was too large. */
+/** Thrown if the server was silent for too long, or if its response was too large. */
 class TransportError extends Error {
   readonly code: 'ETIMEDOUT' | 'OVERSIZED';
 

@@ -38,7 +38,7 @@ export interface GiftCharacter {
   /** To be subtracted from the year's income, which includes all of the required distributions. */
   readonly incomeOffsetDelta: number;
   readonly nonQualifiedOrdinaryIncomeDelta: number;
-  /** Null if `qcdOffsetConsumedByDonor` does not change. */
+  /** The donor's new value in `qcdOffsetConsumedByDonor`. Null if there is nothing to write. */
   readonly qcdOffsetConsumedWrite: UsdCents | null;
   /**
    * The state of the owner's IRAs for the rest of the year. Null if they have no after-tax money.

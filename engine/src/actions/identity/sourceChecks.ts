@@ -3,8 +3,8 @@ import type { Account } from '../../model/accounts.ts';
 import type { ActionReasonCode } from '../../model/actionReasons.ts';
 import { type AllocatorIssue, allocatorIssue } from './allocatorIssue.ts';
 
-// Each function returns the first reason why an account cannot take part in a person's action, or
-// null.
+// Each exported function returns the first reason why an account cannot take part in a person's
+// action, or null.
 
 const SOURCE = 'sourceAllocations.sourceAccountId';
 const DESTINATION = 'destinationRothAccountId';

@@ -30,7 +30,10 @@ const nullableScalar = z.looseObject({
   delta: z.number().nullable(),
 });
 
-/** All figures of a section that documents read. */
+/**
+ * The schema of one section of a comparison, with the figures of `METRIC_GROUPS` that documents
+ * read.
+ */
 function figures<Kind extends z.ZodType>(group: keyof typeof METRIC_GROUPS, kind: Kind) {
   const names = Object.keys(METRIC_GROUPS[group].metrics);
   return z.looseObject(Object.fromEntries(names.map((name) => [name, kind])));

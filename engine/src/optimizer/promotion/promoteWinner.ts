@@ -120,7 +120,10 @@ export function promoteVetoedWinner(
   return { promotion: { outcome: 'repriced', ...schedule, aggregateConversions }, published };
 }
 
-/** Why requests could not be carried out. Diagnostics contain only the codes of these messages. */
+/**
+ * The messages of requests that could not be carried out. The diagnostics of an evaluation contain
+ * only their codes.
+ */
 function blockingReasons({ years }: ProjectionResult): string[] {
   const messages = years
     .flatMap(({ retirementActionPublication }) => retirementActionPublication?.records ?? [])

@@ -30,7 +30,7 @@ export function segmentsOf(
   });
 }
 
-/** What a Medicare tier costs in a year beyond the one below it. */
+/** The amount per person and year by which a Medicare tier costs more than the tier below it. */
 export interface IrmaaIncrement {
   readonly threshold: PerStatus<number>;
   readonly surcharge: number;

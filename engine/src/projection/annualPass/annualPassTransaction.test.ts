@@ -38,7 +38,7 @@ const filledState = (): PassState => {
   });
 };
 
-/** Changes everything that a state holds, including the order in maps and sets. */
+/** Changes something in every member of a state, and the order in its maps and sets. */
 function spoil(state: PassState): void {
   for (const value of Object.values(state)) {
     if (value instanceof Map) {

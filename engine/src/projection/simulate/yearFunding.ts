@@ -230,7 +230,10 @@ const NO_PREMIUM_CREDIT = {
   acaSupportCodes: [],
 } as const;
 
-/** The same input as plain data, which can be stored and sent. */
+/**
+ * The input as plain data, which can be stored and sent: with the facts that `householdFactsOf`
+ * returns instead of that function.
+ */
 function withoutCalls(input: YearTaxInput): StateTaxInput {
   const { householdFactsOf: _, ...plain } = withFederalFigures(input, federalTaxFigures(input));
   return plain;

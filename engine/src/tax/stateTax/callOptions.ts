@@ -5,7 +5,9 @@ import type { RetirementDistributionFact } from '../retirementDistributionFacts.
 import { mapStateIncomeComponent } from './incomeComponents.ts';
 import type { StateTaxInput, StateTaxOptions } from './stateTaxTypes.ts';
 
-/** The calculator's options, with the input's facts of the year in place of their own. */
+/**
+ * The calculator's options. Facts of the year that the input contains replace those of the options.
+ */
 export function stateOptionsFromInput(
   input: StateTaxInput,
   options: StateTaxOptions,

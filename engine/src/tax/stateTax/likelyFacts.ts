@@ -17,10 +17,10 @@ import { stateLawOf } from './stateLaws.ts';
 import type { StateTaxInput, StateTaxOptions, StateTaxWarning } from './stateTaxTypes.ts';
 
 /**
- * Computes a step of a state's return from the stated facts and, where one is missing, from what
- * the year's own return tells. Other missing facts are known only to the household. Until it states
- * them, the amount rests on the likely facts. Otherwise the step would withhold a relief that the
- * household probably has. The warnings stay.
+ * Computes a step of a state's return from the stated facts. Missing facts are taken from the
+ * year's other figures, if these reveal them. For facts that only the household knows, the step
+ * assumes the likeliest ones, because it would otherwise withhold a relief that the household
+ * probably has. The warnings about these facts stay.
  */
 export function withLikelyFacts<Step extends { readonly warnings: readonly StateTaxWarning[] }>(
   record: StateRecord,

@@ -20,8 +20,8 @@ export function ownIncludedSocialSecurity(facts: Facts, personId: string): numbe
 }
 
 /**
- * A person who is not among the year's recipients received nothing. Undefined if the recipients are
- * unknown.
+ * A person who is not among the year's recipients received nothing. Undefined if no recipient is
+ * known.
  */
 function ownBenefit(
   facts: Facts,

@@ -46,7 +46,7 @@ export function YearCashFlowHost({
 
   const year = parseFlowYearParam(params.get(FLOW_YEAR_PARAM), years);
   const [showAllYear, setShowAllYear] = useState<number | null>(null);
-  // The back button closes a year, too. Its small lines are grouped again when it is reopened.
+  // Groups the small lines of a year again after it was closed, even by the back button.
   if (year === null && showAllYear !== null) setShowAllYear(null);
 
   const result = years.find((projected) => projected.year === year);

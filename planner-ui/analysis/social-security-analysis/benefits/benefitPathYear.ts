@@ -34,7 +34,7 @@ export interface PathHousehold {
 export interface WithheldCredits {
   /** By person. */
   readonly own: ReadonlyMap<string, number>;
-  /** By `sourceKey`: who is paid, and on whose record. */
+  /** Keyed, like `spouse`, by `sourceKey`, which tells who is paid and on whose record. */
   readonly survivor: ReadonlyMap<string, number>;
   readonly spouse: ReadonlyMap<string, number>;
 }

@@ -147,7 +147,8 @@ function putBack({ credentials }: ConnectorServices, write: CredentialWrite): vo
 
 /**
  * Returns the connectors that a connection belongs to. Null if a token has no connection, so that
- * it may be revoked through any connector.
+ * it may be revoked through any connector. Empty if that is unknown, because the records cannot be
+ * read and the history does not name the connection.
  */
 function connectorsOf(
   { records, health }: ConnectorServices,

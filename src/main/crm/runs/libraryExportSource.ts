@@ -73,8 +73,8 @@ export function createLibraryExportSourceStore({
 }
 
 /**
- * The records that a connection publishes for a client. Both are null if the connection is revoked
- * or belongs to another client.
+ * The records that a connection publishes for a client. Both are null if the connection is missing,
+ * is revoked or belongs to another client.
  */
 export function publishedIds(
   connections: Pick<RecordReaders, 'getConnection'>,

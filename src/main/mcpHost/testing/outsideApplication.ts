@@ -9,7 +9,10 @@ import { readEndpointFile } from '../../processes/endpointFile.ts';
 import { sharedPaths } from '../../processes/sharedPaths.ts';
 import { connectionState } from './connectionState.ts';
 
-/** The environment variables that the protocol's TypeScript client passes on by default. */
+/**
+ * The environment variables that the protocol's TypeScript client passes on by default, except on
+ * Windows.
+ */
 const PASSED_ON = ['HOME', 'LOGNAME', 'PATH', 'SHELL', 'TERM', 'USER'];
 
 /**

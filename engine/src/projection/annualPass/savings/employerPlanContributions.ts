@@ -12,7 +12,7 @@ import {
 export interface EmployerPlan {
   readonly ownerPersonId: string;
   readonly key: string;
-  /** In the order of the household's plan. */
+  /** In the order of the accounts in the household's plan. */
   readonly requests: readonly ContributionRequest[];
 }
 

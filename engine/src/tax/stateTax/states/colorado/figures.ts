@@ -47,8 +47,8 @@ export const coloradoFigures: StateFigures = {
   code: 'CO',
   name: 'Colorado',
   hasIncomeTax: true,
-  // `coloradoSsPensionSubtraction` subtracts all or part of the taxed Social Security again, by age
-  // and income.
+  // `coloradoSsPensionSubtraction` subtracts the taxed Social Security again. Age and income
+  // determine how much of it.
   taxesSocialSecurity: true,
   capitalGainsAsOrdinary: true,
   ...FEDERAL_DEDUCTION,
