@@ -1,4 +1,5 @@
 import type { Plan } from '#engine/model/plan.ts';
+import { withPlanId } from '#engine/scenarios/patch.ts';
 import { devicePlanStore } from '#planner-ui/plans/devicePlanStore.ts';
 import { planCopies } from '#planner-ui/plans/planCopies.ts';
 import { jsonSafePlan } from '#planner-ui/plans/planFile.ts';
@@ -6,7 +7,7 @@ import { loadDraftVia, loadPlanVia } from '#planner-ui/plans/planStore.ts';
 import type { PlanSummary } from '#window-bridge/planCopiesApi.ts';
 import { clientLibrary } from './clientLibrary.ts';
 import { libraryPlanStore } from './libraryPlanStore.ts';
-import { planForClient, withPlanId } from './planForClient.ts';
+import { planForClient } from './planForClient.ts';
 import { planText } from './planText.ts';
 
 /** Plans that lie on this device without encryption, from before there was a library. */
@@ -43,12 +44,16 @@ export async function copyIntoLibrary(
     const load = await loadPlanVia(devicePlanStore, id).catch(() => null);
     if (!load?.ok) continue;
     const plan = await planForClient(load.plan, clientId);
-    if (plan.id !== id) await renameOnDevice(id, plan);
-    const answer = await clientLibrary().savePlan({ json: planText(plan), clientId });
-    if (!answer.ok) continue;
+    const deviceDraft = await loadDraftVia(devicePlanStore, id);
+    const draft = deviceDraft && withPlanId(deviceDraft, plan.id);
+    // The library has a plan already if the program ended before the plan was renamed here.
+    if (!(await isInLibrary(draft ?? plan))) {
+      const answer = await clientLibrary().savePlan({ json: planText(plan), clientId });
+      if (!answer.ok) continue;
+      if (draft) await libraryPlanStore.saveDraft(jsonSafePlan(draft)).catch(() => {});
+    }
+    if (plan.id !== id) await renameOnDevice(id, plan, draft);
     saved += 1;
-    const draft = await loadDraftVia(devicePlanStore, plan.id);
-    if (draft) await libraryPlanStore.saveDraft(jsonSafePlan(draft)).catch(() => {});
   }
   return saved;
 }
@@ -57,10 +62,9 @@ export async function copyIntoLibrary(
  * Stores a plan of the device, with its draft, under another id. Otherwise nobody could tell later
  * that the library has the plan: it would be offered again, and stay here without encryption.
  */
-async function renameOnDevice(oldId: string, plan: Plan): Promise<void> {
-  const draft = await loadDraftVia(devicePlanStore, oldId);
+async function renameOnDevice(oldId: string, plan: Plan, draft: Plan | null): Promise<void> {
   await devicePlanStore.savePlan(jsonSafePlan(plan));
-  if (draft) await devicePlanStore.saveDraft(jsonSafePlan(await withPlanId(draft, plan.id)));
+  if (draft) await devicePlanStore.saveDraft(jsonSafePlan(draft));
   await devicePlanStore.deletePlan(oldId);
 }
 
@@ -84,7 +88,10 @@ export async function deleteFromDevice(): Promise<{
 /**
  * Whether the library has the latest state of the plan, which may be a draft that is not valid yet.
  */
-async function isInLibrary({ id, updatedAtIso }: PlanSummary): Promise<boolean> {
+async function isInLibrary({
+  id,
+  updatedAtIso,
+}: Pick<PlanSummary, 'id' | 'updatedAtIso'>): Promise<boolean> {
   try {
     const load = await loadPlanVia(libraryPlanStore, id);
     const draft = await loadDraftVia(libraryPlanStore, id);

@@ -82,7 +82,9 @@ export const libraryPlanStore: PlanStore = {
   },
 
   async withFreeId(plan) {
-    return planForClient(plan, await insertionClientId());
+    // `insertionClientId` may create a household, which a plan that is stored already does not need.
+    const stored = await clientLibrary().getPlanSummary(plan.id);
+    return stored.ok ? plan : planForClient(plan, await insertionClientId());
   },
 };
 

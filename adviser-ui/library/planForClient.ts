@@ -7,13 +7,9 @@ import { clientLibrary } from './clientLibrary.ts';
  * follows from the old one and the client, so that a file that is opened again is recognized.
  */
 export async function planForClient(plan: Plan, clientId: string): Promise<Plan> {
-  return withPlanId(plan, await clientLibrary().planIdFor(plan.id, clientId));
-}
-
-/** Returns the plan under this id. If it already has the id, that is the plan itself. */
-export async function withPlanId(plan: Plan, id: string): Promise<Plan> {
-  if (plan.id === id) return plan;
+  const id = await clientLibrary().planIdFor(plan.id, clientId);
+  if (id === plan.id) return plan;
   // Imported only now, because the first page must not wait for the schema of plans.
-  const { boundToItself } = await import('#engine/scenarios/patch.ts');
-  return boundToItself({ ...structuredClone(plan), id });
+  const { withPlanId } = await import('#engine/scenarios/patch.ts');
+  return withPlanId(plan, id);
 }

@@ -125,9 +125,9 @@ export function ReviewQueueDetail({ item, api, queue }: ReviewQueueDetailProps) 
  * one by now.
  */
 function ScannedPlan({
-  item: { sourcePlanId, screenedAtIso },
+  item: { clientId, sourcePlanId, screenedAtIso },
 }: Pick<ReviewQueueDetailProps, 'item'>) {
-  const owned = useOwnedPlan(sourcePlanId);
+  const owned = useOwnedPlan(sourcePlanId, { address: clientAddress(clientId) });
   return (
     <p className={styles['source']}>
       Found on {shortDay(screenedAtIso)}

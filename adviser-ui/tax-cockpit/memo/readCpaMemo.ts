@@ -46,11 +46,14 @@ export async function readCpaMemo(
  */
 async function namesOf(
   library: LibraryApi,
-  { planId }: CpaMemoRecord,
+  { clientId, planId }: CpaMemoRecord,
   { facts }: SealedMemo,
 ): Promise<NamesById> {
   const sealed = namesById(facts);
   if (sealed.people.size > 0) return sealed;
+  // If the client's plan was deleted, another client's plan may have the same id by now.
+  const found = await library.getPlanSummary(planId);
+  if (!found.ok || found.value.clientId !== clientId) return sealed;
   const plan = await library.loadPlan(planId);
   if (!plan.ok) return sealed;
   try {

@@ -8,4 +8,5 @@ export {
   boundToItself,
   convertUndefinedLegacyScenarioPatches,
   rebindScenarioPatchesToPlan,
+  withPlanId,
 } from './rebind.ts';

@@ -8,6 +8,7 @@ import {
   convertUndefinedLegacyScenarioPatches,
   type RebindingOptions,
   rebindScenarioPatchesToPlan,
+  withPlanId,
 } from './rebind.ts';
 
 const move = {
@@ -42,6 +43,28 @@ test('a plan without scenarios to pin, or one that does not parse, is handed bac
   for (const [unbound, options] of cases) {
     expect(rebindScenarioPatchesToPlan(unbound, options)).toBe(unbound);
   }
+});
+
+test('a plan under another id takes its scenarios and filing records along, even while it is invalid', () => {
+  const scenarios = [storedScenario(7, [move], 'plan'), storedScenario(7, [move], 'original')];
+  const record = { planId: 'plan', ownerPersonId: 'ann' } as never;
+  const facts = { ownedNonRothIraAnnualFilingSourceRecords: [record] };
+  const before: Plan = { ...samplePlan(), id: 'plan', scenarios };
+  const basesIn = (plan: Plan) => plan.scenarios.map(({ patch }) => patch['base']);
+
+  const renamed = withPlanId(before, 'new');
+  expect(mutateOperations(renamed, renamed.scenarios[0]?.patch)).toMatchObject({
+    ok: true,
+    baseSnapshotMatches: true,
+  });
+  expect(basesIn(renamed)[1]).toEqual(basesIn(before)[1]);
+  expect(basesIn(before)).toMatchObject([{ planId: 'plan' }, { planId: 'original' }]);
+
+  const draft = withPlanId({ ...before, name: '', retirementActionAnnualTaxFacts: facts }, 'new');
+  expect(basesIn(draft)).toMatchObject([{ planId: 'new' }, { planId: 'original' }]);
+  expect(draft.retirementActionAnnualTaxFacts).toEqual({
+    ownedNonRothIraAnnualFilingSourceRecords: [{ planId: 'new', ownerPersonId: 'ann' }],
+  });
 });
 
 const plan: Plan = { ...samplePlan(), incomeFloor: { ladders: [] } };

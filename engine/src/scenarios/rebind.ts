@@ -1,4 +1,4 @@
-import { isPlainRecord } from '../foundation/jsonValues.ts';
+import { cloneJson, isPlainRecord } from '../foundation/jsonValues.ts';
 import { discardRetirementActionAnnualTaxFacts } from '../model/emptyPlan.ts';
 import { parsePlan } from '../model/parsePlan.ts';
 import type { Plan, Scenario } from '../model/planSchema.ts';
@@ -19,6 +19,23 @@ import { parsedPlanSnapshotHash } from './planSnapshotHash.ts';
 export function boundToItself(copy: Plan): Plan {
   discardRetirementActionAnnualTaxFacts(copy);
   return rebindScenarioPatchesToPlan(copy);
+}
+
+/**
+ * Returns the plan with another id, under which its scenarios and filing records name it, too. So
+ * nothing is lost, while `boundToItself` deletes the filing records. Returns the plan itself if it
+ * has this id already.
+ */
+export function withPlanId(plan: Plan, id: string): Plan {
+  if (plan.id === id) return plan;
+  const renamed: Plan = { ...cloneJson(plan), id };
+  const filingRecords =
+    renamed.retirementActionAnnualTaxFacts?.ownedNonRothIraAnnualFilingSourceRecords ?? [];
+  const bases = renamed.scenarios.map(({ patch }) => patch['base']).filter(isPlainRecord);
+  for (const naming of [...filingRecords, ...bases] as { planId?: unknown }[]) {
+    if (naming.planId === plan.id) naming.planId = id;
+  }
+  return rebindScenarioPatchesToPlan(renamed, { matchingPlanIdOnly: true });
 }
 
 export interface RebindingOptions {
