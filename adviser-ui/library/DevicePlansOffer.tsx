@@ -35,7 +35,12 @@ export function DevicePlansOffer({ lists, tell }: DevicePlansOfferProps) {
     const { findDevicePlans } = await loadDevicePlans();
     await findDevicePlans().then(setFound, () => {});
   };
-  const lookFirst = useEffectEvent(look);
+  const lookFirst = useEffectEvent(async () => {
+    // Otherwise the plans of removed clients would be offered for copying.
+    const { clearTracesOfRemovedPlans } = await import('../offboarding/windowTraces.ts');
+    await clearTracesOfRemovedPlans().catch(() => tell(NOT_ALL_DELETED));
+    await look();
+  });
   useEffect(() => {
     // Waits until the window has nothing more urgent to do.
     const look = requestIdleCallback(() => lookFirst());

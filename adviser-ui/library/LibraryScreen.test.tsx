@@ -18,7 +18,9 @@ import { emptyDeviceDatabase } from '#planner-ui/plans/testing/emptyDeviceDataba
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import { shownRecord } from '../plan-records/testing/shownRecord.ts';
 import { setActiveLibraryClient } from './activeClient.ts';
+import { copyIntoLibrary } from './devicePlans.ts';
 import { LibraryScreen } from './LibraryScreen.tsx';
+import { removeArchivedClients } from './removeArchivedClients.ts';
 import { MemoryLibrary } from './testing/memoryLibrary.ts';
 
 let library: MemoryLibrary;
@@ -150,6 +152,36 @@ test('archived clients are out of the way, and can be brought back or removed', 
   // What the window has stored about the plans is gone, too, because it is unencrypted.
   expect(await listUserPlanSummaries()).toEqual([]);
   expect(readDismissedInsights()).toEqual({});
+});
+
+test('keeps what the window holds of clients that stay, and nothing of others after a crash', async () => {
+  const helen = library.addClient('Abbott, Helen').id;
+  const plan = addPlan('Early', helen);
+  await putPlanRecord({ ...plan, name: 'Edited while there was no library' });
+  writeDismissedInsights({ [plan.id]: ['ss-claim'] });
+  const { archiveClient, clearArchivedClients } = library.api;
+  await archiveClient?.(helen);
+  start();
+  await notice('Show 1 archived');
+  const remove = () => removeArchivedClients([...library.clients.values()]);
+
+  library.api.clearArchivedClients = async () => refuse('library_busy_restore');
+  expect(await remove()).toEqual(refuse('library_busy_restore'));
+  expect(await listUserPlanSummaries()).toHaveLength(1);
+  expect(readDismissedInsights()).toHaveProperty([plan.id]);
+
+  const isRemoved = Promise.withResolvers<void>();
+  library.api.clearArchivedClients = async () => {
+    await clearArchivedClients?.();
+    isRemoved.resolve();
+    return new Promise(() => {});
+  };
+  remove();
+  await isRemoved.promise;
+  expect(await listUserPlanSummaries()).toHaveLength(1);
+  start();
+  await expect.poll(() => listUserPlanSummaries()).toEqual([]);
+  await expect.poll(readDismissedInsights).toEqual({});
 });
 
 test('counts the unnamed plans of each household by themselves', async () => {
@@ -302,6 +334,33 @@ test('copies no plan of this device under the id of a deleted one that has paper
   expect(JSON.parse(moved?.draft ?? '')).toMatchObject({ id: moved?.summary.id, name: '' });
   await click(button('Delete unencrypted plans'));
   await expect.poll(() => listUserPlanSummaries()).toEqual([]);
+});
+
+test('goes on with a copy that was refused or stopped halfway, and loses nothing', async () => {
+  const [rossi = '', abbott = ''] = ['Rossi', 'Abbott'].map((name) => library.addClient(name).id);
+  const plan = addPlan('Moved', rossi);
+  library.lockBaseline(plan.id, 'Agreed');
+  library.plans.clear();
+  await putPlanRecord(plan);
+  start();
+  const copy = async () => copyIntoLibrary([{ ...plan, origin: 'user' }], abbott);
+  const idsOnDevice = async () => (await listUserPlanSummaries()).map(({ id }) => id);
+
+  vi.spyOn(library.api, 'savePlan').mockResolvedValueOnce(refuse('storage_error'));
+  expect(await copy()).toBe(0);
+  // The plan can still come back to its papers.
+  expect(await idsOnDevice()).toEqual([plan.id]);
+  expect(await copy()).toBe(1);
+  const [{ summary: moved } = { summary: plan }] = library.plans.values();
+  expect(await idsOnDevice()).toEqual([moved.id]);
+
+  const edited = { ...plan, id: moved.id, name: 'Edited', updatedAtIso: '2999-01-01T00:00:00Z' };
+  library.savePlan(JSON.stringify(edited));
+  // As if the program had ended before the plan was deleted under its old id.
+  await putPlanRecord(plan);
+  expect(await copy()).toBe(1);
+  expect([...library.plans.values()].map(({ summary }) => summary.name)).toEqual(['Edited']);
+  expect(await idsOnDevice()).toEqual([moved.id]);
 });
 
 test.each([
