@@ -34,7 +34,8 @@ export class MemoryDecisions {
   }
 
   readonly api = {
-    listMeetingDecisions: async () => answer(this.decisions),
+    // Copies, because every answer of the desktop process consists of new objects.
+    listMeetingDecisions: async () => answer(structuredClone(this.decisions)),
     captureMeetingDecision: async (input) => this.capture(input),
     updateMeetingDecision: async (id, { expectedRevision, ...state }) =>
       this.#change(id, expectedRevision, (decision) => ({

@@ -28,7 +28,7 @@ export interface DecisionPanelInput {
   /** Whether the household has decisions that nobody can read: one may be about this selection. */
   readonly hasUnreadable: boolean;
   /**
-   * What was last entered about this selection. It is ignored once `decision` is another object
+   * What was last entered about this selection. It is ignored once `decision` has another revision
    * than when it was entered, for example after storing.
    */
   readonly entry: DecisionEntry | undefined;
@@ -73,7 +73,8 @@ export function useDecisionPanel({
   setDecisions,
   addBaseline,
 }: DecisionPanelInput) {
-  const draft = entry?.decision === decision ? entry.draft : draftFromDecision(decision);
+  const draft =
+    entry && isSameRevision(entry.decision, decision) ? entry.draft : draftFromDecision(decision);
   const [isAnnotationShown, showAnnotation] = useState(false);
   const [promotion, setPromotion] = useState<Promotion | null>(null);
   const [notice, setNotice] = useState<string | null>(null);
@@ -176,6 +177,12 @@ export function useDecisionPanel({
     promote,
   };
 }
+
+/** Each reading of the library returns new objects, so the objects themselves cannot be compared. */
+const isSameRevision = (
+  one: MeetingDecisionSummary | null,
+  other: MeetingDecisionSummary | null,
+): boolean => one?.id === other?.id && one?.revision === other?.revision;
 
 const trimmed = ({ status, ...texts }: DecisionState): DecisionState => ({
   status,
