@@ -10,6 +10,7 @@ import type { LibraryBackup } from './libraryBackup.ts';
 export function BackupContents({ backup }: { readonly backup: LibraryBackup }) {
   const { clients, plans, unreadablePlans, fullness, isLedgerWhole } = backup;
   const leftOut = partsLeftOut(backup);
+  const unreadable = unreadableSettings(backup);
   const share = `${Math.max(1, Math.round(100 * fullness))}%`;
   return (
     <div className={styles['contents']}>
@@ -40,6 +41,12 @@ export function BackupContents({ backup }: { readonly backup: LibraryBackup }) {
           version may still be restored under “Versions”.
         </Notice>
       )}
+      {unreadable.length > 0 && (
+        <Notice kind="bad">
+          <strong>The file lacks {joinNatural(unreadable)}, which could not be read.</strong>{' '}
+          Nothing in the library was changed.
+        </Notice>
+      )}
       {!isLedgerWhole && (
         <Notice kind="bad">
           <strong>Entries of the firm’s audit ledger could not be read and are missing.</strong>{' '}
@@ -48,6 +55,13 @@ export function BackupContents({ backup }: { readonly backup: LibraryBackup }) {
       )}
     </div>
   );
+}
+
+function unreadableSettings({ isProfileWhole, arePacketsWhole }: LibraryBackup): string[] {
+  return [
+    !isProfileWhole && 'the firm’s profile',
+    !arePacketsWhole && 'the settings of some client packets',
+  ].filter((part) => part !== false);
 }
 
 function partsLeftOut({ lacksVersions, lacksPackets, lacksLedger }: LibraryBackup): string[] {

@@ -16,7 +16,14 @@ export interface BackupFamilies extends RecordsInBackup, PlanRecordsInBackup {
   readonly firmIntakeTemplates?: readonly FirmIntakeTemplate[];
 }
 
-export async function readBackupFamilies(): Promise<BackupFamilies> {
+/**
+ * A firm profile that cannot be read is left out, because it must not stop the whole backup.
+ * `isProfileWhole` is then false.
+ */
+export async function readBackupFamilies(): Promise<{
+  readonly families: BackupFamilies;
+  readonly isProfileWhole: boolean;
+}> {
   const library = clientLibrary();
   const [listed, baselines] = await Promise.all([
     library.listBaselines(),
@@ -29,10 +36,13 @@ export async function readBackupFamilies(): Promise<BackupFamilies> {
   const templates = await library.getFirmIntakeTemplates();
   if (!templates.ok) throw new LibraryBackupUnreadableTemplatesError();
   return {
-    ...(baselines.length > 0 && { baselines }),
-    ...records,
-    ...planRecords,
-    ...(firmProfile.ok && firmProfile.value && { firmProfile: firmProfile.value }),
-    ...(templates.value.length > 0 && { firmIntakeTemplates: templates.value }),
+    families: {
+      ...(baselines.length > 0 && { baselines }),
+      ...records,
+      ...planRecords,
+      ...(firmProfile.ok && firmProfile.value && { firmProfile: firmProfile.value }),
+      ...(templates.value.length > 0 && { firmIntakeTemplates: templates.value }),
+    },
+    isProfileWhole: firmProfile.ok,
   };
 }
