@@ -31,7 +31,7 @@ export function ApprovalDialog(props: ApprovalDialogProps) {
   const { kind, planName } = approval;
   const notes = kind === 'new-plan' ? approval.notes : [];
   return (
-    <Modal title="Approve this intake?" onClose={() => !isBusy && onClose()}>
+    <Modal title="Approve this intake?" onClose={isBusy ? null : onClose}>
       <p>
         {kind === 'refresh'
           ? `The values that you have decided on go into “${planName}” of ${clientName}. Its version of today stays in the plan’s history.`

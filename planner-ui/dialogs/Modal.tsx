@@ -4,7 +4,8 @@ import { keepTabInside, useModalDialog } from './useModalDialog.ts';
 
 interface ModalProps {
   readonly title: string;
-  readonly onClose: () => void;
+  /** Null while something runs that must not be left, so that the dialog stays open. */
+  readonly onClose: (() => void) | null;
   /** The dialog's greatest width. */
   readonly width?: CSSProperties['maxWidth'];
   readonly initialFocus?: RefObject<HTMLElement | null>;
@@ -22,17 +23,18 @@ export function Modal({ title, onClose, width, initialFocus, children }: ModalPr
       style={{ maxWidth: width }}
       aria-labelledby={titleId}
       tabIndex={-1}
+      // With `closerequest`, the browser closes the dialog at the second Escape, even if `onCancel`
+      // has prevented that at the first.
+      closedby={onClose ? 'closerequest' : 'none'}
       onCancel={(event) => {
-        // `onClose` decides whether the dialog closes. The browser still closes it at the second
-        // Escape in a row.
         event.preventDefault();
-        onClose();
+        onClose?.();
       }}
       onKeyDown={(event) => keepTabInside(event, event.currentTarget)}
       onMouseDown={({ target, currentTarget, detail }) => {
         // Only a press beside the panel has the dialog itself as its target. The second press of a
         // double click does not count, because it was meant for the button that opened the dialog.
-        if (target === currentTarget && detail < 2) onClose();
+        if (target === currentTarget && detail < 2) onClose?.();
       }}
     >
       <div className={styles['panel']}>
@@ -42,7 +44,8 @@ export function Modal({ title, onClose, width, initialFocus, children }: ModalPr
             type="button"
             className={styles['close']}
             aria-label="Close dialog"
-            onClick={onClose}
+            disabled={!onClose}
+            onClick={onClose ?? undefined}
           >
             ×
           </button>
