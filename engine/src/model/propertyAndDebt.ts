@@ -28,17 +28,21 @@ const principalLimitFactorProvenanceSchema = assertedFactProvenanceSchema.extend
 
 /**
  * The line of credit of a reverse mortgage, the home equity conversion mortgage (HECM). It is
- * estimated from the lender's quote and the borrower's age or, where `calculationMode` says so,
- * from observed HUD facts.
+ * estimated from the lender's quote or the borrower's age. Where `calculationMode` says so, it is
+ * calculated from HUD facts.
  */
 export const hecmLineOfCreditSchema = withRules(
   z.object({
     openYear: calendarYear,
-    /** Percentage of the home's value. Absent: the law's factor for the youngest borrower's age. */
+    /**
+     * Percentage of the home's value. Absent: the table's factor for the youngest borrower's age.
+     * Not read in the mode `hudValidated`.
+     */
     principalLimitPct: z.exactOptional(z.number().min(5).max(75)),
     /**
      * Yearly growth of the principal limit and of the debt, whatever the home's value does. In the
-     * mode `hudValidated`, a complete ledger of the servicer determines the debt instead.
+     * mode `hudValidated`, a complete ledger of the servicer replaces the growth of all debt but
+     * the plan's own draws.
      */
     growthRatePct: z.number().min(0).max(15),
     upfrontCostPct: z.exactOptional(z.number().min(0).max(10)),

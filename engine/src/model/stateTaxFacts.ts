@@ -106,7 +106,7 @@ const retirementDistributionEvidenceSchema = z.strictObject({
   provenance: assertedFactProvenanceSchema,
 });
 
-/** One qualified charitable distribution (QCD) that was made. */
+/** One gift that was made from an IRA, such as a qualified charitable distribution (QCD). */
 const qcdEventEvidenceSchema = z.strictObject({
   eventId: idSchema,
   taxYear: calendarYear,

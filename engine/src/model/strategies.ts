@@ -25,8 +25,7 @@ export const rothConversionStrategySchema = variants('mode', [
     optimizedAtIso: z.exactOptional(isoTimestamp),
   }),
   /**
-   * Converts, in each year of the window, up to the amount that keeps income at or below the
-   * target.
+   * Converts in the years of the window, up to the amount that keeps income at or below the target.
    */
   z.object({
     mode: z.literal('fillToTarget'),
@@ -76,8 +75,8 @@ export type ItemizedDeductions = z.output<typeof itemizedDeductionsSchema>;
 export type Strategies = z.output<typeof strategiesSchema>;
 
 /**
- * The years of the conversions in `retirementActions`, which name a person and accounts.
- * Conversions of the `rothConversion` strategy are not included.
+ * The years of the conversions in `retirementActions` that name a person and accounts. Conversions
+ * of the `rothConversion` strategy are not included.
  */
 export function yearsConvertedByName({
   retirementActions,

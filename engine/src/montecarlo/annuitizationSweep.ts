@@ -186,7 +186,7 @@ const staticAllocationOf = (account: FundingAccount) =>
   account.type === 'taxable' && account.allocation?.mode === 'static' ? account.allocation : null;
 
 /**
- * The plan without an annuity, but with the amount of the premium moved from bonds to stocks, as
+ * The plan without the purchase, but with the amount of the premium moved from bonds to stocks, as
  * far as the account has bonds. It shows which effects come from that shift alone, because an
  * annuity takes the place of bonds.
  */

@@ -63,7 +63,7 @@ test('who spends less, works longer or has an income for life is surer of their 
   const [none, tenth] = annuitization.points;
   expect(none).toMatchObject({ premium: 0, metrics: { successRate: spending[3]?.successRate } });
   expect(tenth).toMatchObject({ premium: 60_000, annualIncome: 60_000 * spiaPayoutRate(65) });
-  // 60,000 of 500,000 out of bonds: 12 points of their 40.
+  // The premium of 60,000 is 12 % of the account, which has 40 % in bonds.
   expect(tenth?.glidepathControl).toBeDefined();
 });
 

@@ -99,8 +99,8 @@ function runPath(plan: Plan, options: MonteCarloRunOptions, rng: Rng) {
 }
 
 /**
- * Draws the age at which each person dies, unless the person has died before `startYear`. The path
- * ends with the year of the last death, when the estate goes to the heirs.
+ * Draws each person's age at death. Somebody who has died before `startYear` keeps the planned age.
+ * The path ends with the year of the last death, when the estate goes to the heirs.
  */
 function drawLives(rng: Rng, people: readonly Person[], startYear: number) {
   const deaths = people.map((person) => {

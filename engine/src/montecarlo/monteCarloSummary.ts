@@ -66,7 +66,7 @@ interface SpendingAdjustments {
   readonly p90CutYears: number;
   readonly averageLongestCutSpellYears: number;
   readonly probEndingSurplus: number;
-  /** Null where the plan has no bequest target. */
+  /** Null if the plan has no bequest target or the run no paths. */
   readonly probEndingAboveBequestTarget: number | null;
 }
 
@@ -105,7 +105,7 @@ interface DepletionYearCount {
 
 interface DepletionProbability extends DepletionYearCount {
   readonly probability: number;
-  /** In or before the year. */
+  /** The fraction of the paths that run out of money in or before the year. */
   readonly cumulativeProbability: number;
 }
 

@@ -210,7 +210,7 @@ function mostSpending(
   return { spendingMultiplier, successAfter: successWith(spendingMultiplier) };
 }
 
-/** In percent, as plans store it. */
+/** Converts a fraction of the portfolio to the percentage that plans store. */
 export function balanceThresholdPct(balanceFrac: number): number {
   if (!(balanceFrac > 0 && balanceFrac < Number.POSITIVE_INFINITY)) {
     throw new RangeError(
@@ -225,8 +225,8 @@ export function scaleInvestableBalances(plan: Plan, balanceFrac: number): Plan {
 }
 
 /**
- * The amounts to scale. What was paid in changes with the balance, so that the same fraction of it
- * is taxed.
+ * The amounts to scale. The basis changes with the balance, so that the same fraction of a
+ * withdrawal is taxed.
  */
 const SCALED = ['balance', 'costBasis', 'contributionBasis', 'nondeductibleBasis'];
 

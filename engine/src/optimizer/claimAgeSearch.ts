@@ -24,8 +24,9 @@ export interface ClaimAgeOptimization extends PlanOptimization {
 }
 
 /**
- * Finds the best conversions for the plan's claim ages, and for those of
- * `socialSecurityClaimGenerator`. Returns those that leave the largest estate.
+ * Finds the best conversions for the plan's claim ages and, unless there is a `searchRefusal`, for
+ * those of `socialSecurityClaimGenerator`. Other claim ages win only if they raise the estate by
+ * more than `DEFAULT_CLAIM_SWITCH_MARGIN_DOLLARS`.
  */
 export async function optimizePlanCoOptimizingClaimAge(
   plan: Plan,
@@ -148,7 +149,7 @@ function claimAlreadyMade(
   return [{ personId, streamId: id, claimAge: { years, months }, claimYear }];
 }
 
-/** Why other claim ages cannot be tried. Null if they can. */
+/** Why no other claim ages are looked for. Null if they are. */
 function searchRefusal(
   claimCount: number,
   madeCount: number,

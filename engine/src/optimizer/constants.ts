@@ -1,6 +1,6 @@
-// How far the optimizer looks. Limits count nodes and projections, so that an answer does not
-// depend on the machine. The only exception is `DEFAULT_TIME_LIMIT_SEC`. Values without a reason
-// are choices.
+// How far the optimizer looks. Limits count steps of work, such as nodes and projections, so that
+// an answer does not depend on the machine. The only exception is `DEFAULT_TIME_LIMIT_SEC`. Values
+// without a reason are choices.
 
 /**
  * A single node of the solver's search tree. For the `RETIRED_HOUSEHOLDS`, 2,000 nodes lead to the
@@ -32,11 +32,12 @@ export const DEFAULT_TOURNAMENT_SWITCH_MARGIN_DOLLARS = 0;
 export const DEFAULT_CLAIM_SWITCH_MARGIN_DOLLARS = 1_000;
 
 /**
- * The budget of a run's search, in schedules. It covers the first moves and the refinement at the
- * end. What `searchSchedule` tries after the first moves comes on top.
+ * The budget of a run's search, in schedules. It covers the first moves and the refinement of one
+ * schedule at the end. A second refinement, and what `searchSchedule` tries after the first moves,
+ * come on top.
  */
 export const DEFAULT_OPTIMIZE_SEARCH_BUDGET = 2_000;
-/** The same budget for each of up to six other claim ages. */
+/** The search budget for each of up to six other claim ages, in schedules. */
 export const DEFAULT_CLAIM_SEARCH_BUDGET = 1_000;
 
 // The refinement of one schedule, year by year.

@@ -36,7 +36,7 @@ export interface Refinement {
 export interface RefinementBounds {
   readonly maxSimulations: number;
   readonly standard: LivingStandard;
-  /** Absent: any year may convert. */
+  /** The last year that may convert. Absent: the last year of the projection. */
   readonly lastYear?: number | undefined;
 }
 

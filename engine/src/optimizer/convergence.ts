@@ -28,7 +28,8 @@ export const DISABLED_CONVERGENCE: ConvergenceDiagnostics = { enabled: false };
 
 /**
  * Solves the model again with figures from a projection of its own answer, which show better what
- * is taxed. Stops once the household hardly gains by it, or after `maxIterations`.
+ * is taxed. Stops once the schedule or the estate hardly changes, when a new answer is worse or
+ * there is none, or after `maxIterations`.
  */
 export async function convergeSchedule(
   plan: Plan,

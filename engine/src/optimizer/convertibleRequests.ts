@@ -9,7 +9,10 @@ import { allocationOf, ownedInYear, ownerSplit } from './ownerSplit.ts';
 // An owner without a Roth IRA cannot convert, and nobody else converts that owner's share. A new
 // request for only the amount that was converted would lose the same share once more.
 
-/** Leaves out the shares of owners who have no Roth IRA, because these cannot be carried out. */
+/**
+ * Leaves out the shares of owners who have no Roth IRA, because these cannot be carried out. A year
+ * in which nobody can convert keeps its amount.
+ */
 export function convertibleRequests(
   plan: Plan,
   requested: readonly YearConversion[],

@@ -27,7 +27,10 @@ export interface EstateField {
   readonly standard: LivingStandard;
   /** The schedule that a wide search has entered in place of a candidate. Null if there is none. */
   readonly searched: RichCandidate | null;
-  /** Whether converting nothing is best, and better than what the plan converts now. */
+  /**
+   * Whether a wide search found that converting nothing is best, and better than what the plan
+   * converts now.
+   */
   readonly isNoneBetter: boolean;
   readonly simulationCount: number;
 }
@@ -58,8 +61,8 @@ export function estateField(
 }
 
 /**
- * The solver's schedule, or null: it must raise the estate, all its taxes and credits must have a
- * price, and the living standard must stay as planned.
+ * The solver's schedule. Null unless `calculatedPostProcessedSchedule` accepts it, it is fully
+ * priced, and the living standard stays as planned.
  */
 function solverContender(
   postProcessed: PostProcessedSchedule | null,
@@ -97,9 +100,10 @@ export const byEstate = (a: RichCandidate, b: RichCandidate): number =>
 const SEEDS = ['bracket-12', 'bracket-10'];
 
 /**
- * Searches far from the simple schedules. If its schedule, or the solver's, leaves more than the
- * best candidate that fills all years, it replaces that candidate and takes over its id: only
- * schedules with the id of a generated candidate can be rewritten as conversions by name.
+ * Searches far from the simple schedules. The best schedule that it finds, or the solver's,
+ * replaces the best candidate that fills all years, unless that candidate may win and leaves as
+ * much. The new schedule takes over the candidate's id, because only schedules with the id of a
+ * generated candidate can be rewritten as conversions by name.
  */
 function searchedField(
   context: DecisionContext,

@@ -173,7 +173,7 @@ function solverWins(
   );
 }
 
-/** Reports why nothing wins: a tax or marketplace credit has no price, or no schedule gains. */
+/** Reports why nothing wins: something could not be fully priced, or no schedule gains. */
 function nothingWins(
   context: DecisionContext,
   { candidates, isNoneBetter, simulationCount }: EstateField,

@@ -2,6 +2,9 @@ import type { ProjectionResult } from '../projection/simulate/simulatePlan.ts';
 import { incompleteComputationYears } from './incompleteComputationYears.ts';
 import { hasNonActionableAca } from './nonActionableAca.ts';
 
-/** Whether all taxes and marketplace credits of the projections could be calculated. */
+/**
+ * Whether all taxes, reverse mortgages and marketplace credits of the projections could be
+ * calculated.
+ */
 export const isFullyPriced = (...results: readonly ProjectionResult[]): boolean =>
   incompleteComputationYears(...results).length === 0 && !results.some(hasNonActionableAca);

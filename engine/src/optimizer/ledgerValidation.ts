@@ -10,8 +10,9 @@ import { incompleteComputationYears } from './incompleteComputationYears.ts';
 import type { ExactLedgerValidation } from './types/schedule.ts';
 
 /**
- * What a household's schedule brings, on a projection of the plan with it. If it converts anything,
- * it is not recommended as it stands, because it does not say whose money it converts.
+ * Compares a schedule for the whole household, as it was projected, with the baseline. If it
+ * converts anything, it is not `beneficial` as it stands, because it does not say whose money it
+ * converts.
  */
 export function evaluateExactLedgerSchedule(
   plan: Plan,
@@ -93,7 +94,10 @@ const UNASKED = {
   },
 };
 
-/** Whether a schedule raises the estate, even if it does not name its accounts yet. */
+/**
+ * Whether a schedule is fully calculated and raises the estate, even if it does not name its
+ * accounts yet.
+ */
 export function calculatedBeneficial({ recommendationState }: ExactLedgerValidation): boolean {
   return recommendationState === 'beneficial' || recommendationState === 'identityIncomplete';
 }

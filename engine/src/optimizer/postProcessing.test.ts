@@ -82,7 +82,7 @@ test('a spouse without a Roth IRA does not shrink the schedule', () => {
   ];
   const cleaned = postProcessed(plan, conversions, { maxPruneIterations: 0 });
   expect(cleaned).toMatchObject({ stabilized: true, iterationCount: 2 });
-  // Cleo owns 5 of 16 parts.
+  // Cleo owns 5 of 16 parts of the money in IRAs.
   expect(cleaned.cleanedResult.years[0]?.rothConversion).toBe(110_000);
   expect(cleaned.cleanedSchedule.conversions[0]).toEqual({ year: 2026, amount: 160_000 });
   expect(cleaned.cleanedValidation).toMatchObject({ executedWithoutMaterialShortfall: true });

@@ -40,8 +40,9 @@ interface PricedSchedule {
 }
 
 /**
- * Cuts the solver's schedule down to what the projection carries out, until the two agree. If the
- * schedule then does not raise the estate, leaves out its last years where that helps.
+ * Cuts the solver's schedule down to what the projection carries out, until the two agree or
+ * `maxIterations` is reached. If the schedule then does not raise the estate, leaves out its last
+ * years where that helps.
  */
 export function postProcessExactLedgerSchedule(
   plan: Plan,
@@ -126,12 +127,12 @@ export function postProcessExactLedgerSchedule(
 interface YearExecution {
   readonly year: number;
   readonly requested: number;
-  /** The part of the request that its owners can convert. */
+  /** The part of the request that its owners can convert, or all of it if none of them can. */
   readonly convertible: number;
   readonly executed: number;
 }
 
-/** Returns every year of the projection, in ascending order. */
+/** Returns every year that is projected or requested, in ascending order. */
 function executionOf(
   plan: Plan,
   { conversions, result }: Pick<PricedSchedule, 'conversions' | 'result'>,
@@ -215,8 +216,8 @@ export function priceExecutedSchedule(
 }
 
 /**
- * The solver's entry when the estate decides. Null unless the schedule has settled and raises the
- * estate.
+ * The solver's entry when the estate decides. Null unless the schedule has settled, converts enough
+ * to matter and raises the estate.
  */
 export function calculatedPostProcessedSchedule(
   postProcessed: PostProcessedSchedule | null,
@@ -227,8 +228,8 @@ export function calculatedPostProcessedSchedule(
 }
 
 /**
- * The solver's entry under other objectives. Null unless the schedule has settled and can be
- * carried out.
+ * The solver's entry under other objectives. Null unless the schedule has settled, converts enough
+ * to matter and can be carried out.
  */
 export function policyRankablePostProcessedSchedule(
   postProcessed: PostProcessedSchedule | null,

@@ -16,7 +16,7 @@ const evaluation = { isAggregateCalculation: true };
 const amounts = (...byYear: readonly number[]): YearConversion[] =>
   byYear.map((amount, index) => ({ year: 2026 + index, amount }));
 
-/** The nearer to a schedule, the better. */
+/** Prefers schedules that are near the given one. */
 const aimingAt = (...byYear: readonly number[]): ObjectivePolicy => ({
   ...maximizeAfterTaxEstate,
   primaryMetric: ({ candidate }: CandidateEvaluation) => {

@@ -4,14 +4,17 @@ import type { YearlyAmounts } from './types/search.ts';
 
 const total = (amounts: YearlyAmounts) => amounts.reduce((sum, amount) => sum + amount, 0);
 
-/** Pays for 60,000 in all, and for equal years. One year alone cannot gain by moving. */
+/**
+ * Scores a schedule: best are 60,000 in all and equal years, so that one year alone cannot gain by
+ * moving.
+ */
 const evenShares = (amounts: YearlyAmounts): number =>
   1_000 -
   Math.abs(total(amounts) - 60_000) -
   3 * (Math.max(...amounts) - Math.min(...amounts)) -
   (amounts.some((amount) => !Number.isInteger(amount) || amount < 0) ? 1e9 : 0);
 
-/** Pays for one large conversion in the fifth year. All other conversions cost a little. */
+/** Scores a schedule: one large conversion in the fifth year pays, and all others cost a little. */
 const oneLarge = (amounts: YearlyAmounts): number => {
   const others = total(amounts) - (amounts[4] ?? 0);
   return (amounts[4] ?? 0) >= 110_000 ? 5_000 - others / 100 : -total(amounts) / 100;

@@ -9,7 +9,7 @@ import { keepsLivingStandard, livingStandardOf } from './livingStandard.ts';
 
 /**
  * Leaves out the years that convert a few dollars, such as what an emptied account has earned
- * since, where the household keeps as much without them.
+ * since, if others remain and the household keeps as much without them.
  */
 export function withoutTinyConversions(context: DecisionContext, contender: Contender): Contender {
   const { plan, simulateOptions } = context;

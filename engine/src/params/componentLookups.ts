@@ -34,7 +34,10 @@ export function parameterComponentsForYear(
   return Object.freeze(Object.fromEntries(lookups));
 }
 
-/** The components that lack a year's own figures and project those of another year. */
+/**
+ * The components that grow with inflation and lack a year's own figures, so that those of another
+ * year stand in.
+ */
 export function projectedParameterComponents(
   year: number,
   components: ParameterComponents = activeParameterComponents(),
@@ -46,7 +49,7 @@ export function projectedParameterComponents(
   );
 }
 
-/** Whether some tax, limit or benefit figures of a year are projected rather than published. */
+/** Whether some tax, limit or benefit figures of another year stand in for a year's own. */
 export function isParameterYearProjected(year: number): boolean {
   return projectedParameterComponents(year).length > 0;
 }

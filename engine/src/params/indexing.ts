@@ -14,8 +14,8 @@ export function flatInflationPath(annualRate: number): InflationPath {
 }
 
 /**
- * The factor by which a component's figures grow to stand in for `year`. It is 1 if the year's own
- * figures are loaded, or if the component is never projected.
+ * The factor by which a component's figures grow to stand in for a later year. It is 1 for years
+ * that are loaded or earlier, and for components that are never projected.
  */
 export function componentScale(
   lookup: YearLookup,

@@ -1,6 +1,6 @@
 import type { AcaFigures, FederalPovertyLine } from './lawPack.ts';
 
-/** Tables kept by year, each list ascending and never empty. */
+/** A list by year, ascending and never empty. */
 type YearTable<Row> = readonly [Row, ...Row[]];
 
 /** The figures that price the premium tax credit of one marketplace coverage year. */

@@ -11,7 +11,7 @@ export function changedPlan(changes: JsonRecord): unknown {
   return merged(samplePlan(), changes);
 }
 
-/** All that is wrong with the sample plan after the changes. */
+/** What `parsePlan` finds wrong with the sample plan after the changes. */
 export function issuesOf(changes: JsonRecord): readonly string[] {
   const parse = parsePlan(changedPlan(changes));
   return parse.ok ? [] : parse.issues;

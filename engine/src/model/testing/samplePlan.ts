@@ -1,7 +1,7 @@
 import { createEmptyPlan } from '../emptyPlan.ts';
 import type { Plan } from '../planSchema.ts';
 
-/** A couple with one account of each kind, made anew on each call so that a test may change it. */
+/** A couple with one account of each type, made anew on each call so that a test may change it. */
 export function samplePlan(): Plan {
   const account = { ownerPersonId: null, annualReturnPct: null };
   const ofAnn = { ...account, ownerPersonId: 'ann' };

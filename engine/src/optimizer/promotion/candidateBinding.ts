@@ -20,7 +20,8 @@ export interface AllocatedCandidate {
 
 /**
  * Proves that a candidate's named conversions are the winner's: they come from it, both projections
- * converted the same amounts to the cent, and nothing else differs. Null if any of this is not so.
+ * converted the same amounts to the cent, and the two have the same `LedgerSnapshot`. Null if any
+ * of this is not so, or if a marketplace credit has no price.
  */
 export function compareOptimizerAllocatedCandidate({
   plan,

@@ -4,7 +4,10 @@ import type { PromotionIssue } from '../types/promotion.ts';
 
 const SCHEDULE = 'plan.strategies.retirementActions';
 
-/** Why other actions cannot be added to those that a plan has; null where they can. */
+/**
+ * The first fault in a plan's own actions that keeps others from being added. Null if there is
+ * none.
+ */
 export function namedScheduleIssue(
   actions: readonly RetirementActionRequest[],
 ): PromotionIssue | null {
@@ -37,8 +40,8 @@ export const isCivilDateIn = (date: string, year: number): boolean =>
   parseCivilIsoDate(date)?.year === year;
 
 /**
- * Reports the first action whose `executionSequence` on its day is taken by an earlier action. No
- * sequence is ever changed to make room.
+ * Reports the first action whose `executionSequence` is taken by an earlier action of the same day
+ * or, without a date, of the same year. No sequence is ever changed to make room.
  */
 export function executionSlotConflict(
   actions: readonly RetirementActionRequest[],

@@ -4,7 +4,10 @@ import type { ProjectionResult } from '../../projection/simulate/simulatePlan.ts
 import type { ExactLedgerComparison } from '../types/promotion.ts';
 import { ledgerSnapshot } from './resultSnapshot.ts';
 
-/** Proves that two projections are equal to the cent in every year and account. Null if not. */
+/**
+ * Proves that two projections are equal to the cent in every year and account. Null if they differ,
+ * or if one of them has no `ledgerSnapshot`.
+ */
 export function compareOptimizerExactLedgerResults(
   aggregateResult: ProjectionResult,
   allocatedResult: ProjectionResult,

@@ -21,8 +21,8 @@ interface LedgerFigure {
 }
 
 /**
- * Null where the projection does not tell all balances of the plan, or its other figures contradict
- * them.
+ * Null if the projection's balances are not exactly those of the plan, or if its other figures
+ * contradict them.
  */
 export function ledgerSnapshot(result: ProjectionResult, plan: Plan): LedgerSnapshot | null {
   const { startYear, endYear, years } = result;

@@ -118,7 +118,10 @@ interface MedicareTier {
   readonly row: Row;
 }
 
-/** None in years whose surcharge follows from income before the plan. */
+/**
+ * The Medicare tiers of a year. There are none if the year's surcharge follows from income before
+ * the plan.
+ */
 function medicareTiers(
   { t, year }: ModelIncome,
   incomes: readonly ModelIncome[],

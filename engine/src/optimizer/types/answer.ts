@@ -14,7 +14,7 @@ export interface OptimizeRequest {
   readonly objectivePolicyId?: ObjectivePolicyId;
   /** Whether Social Security may begin at another age. */
   readonly coOptimizeClaimAge?: boolean;
-  /** What heirs pay on pre-tax money, in percent. Absent: the plan's rate. */
+  /** What heirs pay on pre-tax money in the solver's model, in percent. Absent: the plan's rate. */
   readonly liquidationRatePct?: number;
   readonly timeLimitSec?: number;
   /** 0: no search. */
@@ -30,7 +30,7 @@ export interface OptimizeResult {
   readonly postProcessed: PostProcessingSummary | null;
   readonly tournament: TrimmedTournament;
   readonly convergence: ConvergenceDiagnostics;
-  /** Null where it was not asked for. */
+  /** Null unless `coOptimizeClaimAge` was asked for. */
   readonly claimAge: ClaimAgeSearch | null;
 }
 
@@ -95,7 +95,9 @@ export interface PlanOptimization {
   readonly convergence: ConvergenceDiagnostics;
 }
 
-/** What other claim ages for Social Security would bring, each with its best conversions. */
+/**
+ * The outcome of a search for better claim ages, each of which was tried with its best conversions.
+ */
 export interface ClaimAgeSearch {
   /** Years that could not be fully calculated with the current claim ages. Absent if none. */
   readonly incompleteComputationYears?: readonly number[];

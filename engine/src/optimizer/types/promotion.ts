@@ -14,7 +14,7 @@ import type {
 } from '../../projection/annualPass/conversions/conversionAllocation.ts';
 import type { LedgerRecommendationState } from './schedule.ts';
 
-/** Why a household's schedule cannot be rewritten as conversions that name their accounts. */
+/** Why a household's schedule is not turned into conversions that name their accounts. */
 export interface PromotionIssue {
   readonly kind: string;
   /** The path of the faulty value, or `$` for the whole record. */
@@ -44,7 +44,9 @@ export interface ConversionIntent {
 export interface PromotionYear {
   readonly year: number;
   readonly winnerCents: PositiveUsdCents;
-  /** Less than `winnerCents` if a share was dropped or rounded down. */
+  /**
+   * Less than `winnerCents` if a share was dropped or rounded down, or if the accounts hold less.
+   */
   readonly allocatedCents: UsdCents;
   readonly trims: readonly ConversionTrim[];
   readonly refusal: ConversionRefusal | null;
@@ -179,8 +181,8 @@ export type ComparisonRefusal =
   | 'allocatedProjectionNotComparable';
 
 /**
- * The outcome of rewriting a winner as conversions by name. Only the schedules of `equivalent` and
- * `repriced` can be carried out.
+ * The outcome of rewriting a winner as conversions by name. Only `equivalent` and `repriced`
+ * contain a schedule that can be applied.
  */
 export type RetirementActionPromotion =
   | (PublishedSchedule & {

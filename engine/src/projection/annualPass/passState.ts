@@ -45,7 +45,9 @@ export interface PassState extends RuntimeJournal {
   readonly namedQcdOffsetHistoryUnprovable: Set<string>;
   readonly magiHistory: Map<number, number>;
   readonly warnings: Set<string>;
-  /** Replaced every year, like the next two lists. */
+  /**
+   * Replaced every year, as are `retirementRuntimeOccurrences` and `retirementRuntimeApplications`.
+   */
   expenses: YearExpenses;
   retirementRuntimeOccurrences: RuntimeOccurrence[];
   retirementRuntimeApplications: RuntimeApplication[];

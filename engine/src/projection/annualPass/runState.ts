@@ -27,7 +27,7 @@ export interface RunState extends PassState {
    */
   readonly qcdSection219ByDonor: Map<string, number>;
   discretionaryMultiplier: number;
-  /** Null, like the next member, until a year sets it. */
+  /** Null, as is `startingRealPortfolio`, until a year sets it. */
   startingWithdrawalRate: number | null;
   startingRealPortfolio: number | null;
   /**

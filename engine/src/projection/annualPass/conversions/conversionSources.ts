@@ -23,7 +23,10 @@ export function isConvertibleThisYear(
   return isConvertibleToRoth(account, rothConversionSourceContextForPerson(owner, year));
 }
 
-/** The balances among which a household's conversion is divided. */
+/**
+ * The balances with which a household's conversion is planned. Pre-tax accounts of employer plans
+ * are missing if the run has `convertsOnlyIras`.
+ */
 export function balancesForConversion({
   annualIdKeyedBalances,
   convertsOnlyIras,

@@ -3,8 +3,8 @@ import type { RunFacts } from '../yearFacts.ts';
 
 /**
  * Whether the plan lets Medicare's surcharges of a year follow the income of the year before (Form
- * SSA-44): for two years after the first death of a couple, and for two years after a person's work
- * ends.
+ * SSA-44): for two years after the first death of a couple, and for two years after a person
+ * reaches the retirement age.
  */
 export function ssa44ActiveInYear(
   { plan, lifeAgeOf }: Pick<RunFacts, 'plan' | 'lifeAgeOf'>,

@@ -11,7 +11,9 @@ import type { PassState } from '../passState.ts';
 export interface DistributedYield {
   /** Includes tax-exempt interest. */
   readonly gross: number;
-  /** In percent of the balance. The account does not grow by this part of its return. */
+  /**
+   * In percent of the balance. This part of the return leaves the account, unless it is reinvested.
+   */
   readonly distributedYieldPct: number;
   /** Whether the account reinvests the payout. */
   readonly reinvest: boolean;

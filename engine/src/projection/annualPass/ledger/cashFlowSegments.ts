@@ -39,8 +39,8 @@ export function collectPlanCashFlowProducerIds({
 }
 
 /**
- * The segments that different ids share, sorted. Ids share one only if they contain lone
- * surrogates, which are all encoded as the same replacement character.
+ * The segments that different ids share, sorted. This happens only with lone surrogates, because
+ * all of them are encoded as the same replacement character.
  */
 export function collidingEncodedCashFlowSegments(rawIds: readonly string[]): string[] {
   const owners = new Map<string, string>();

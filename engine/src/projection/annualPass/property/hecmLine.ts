@@ -48,7 +48,7 @@ export function applyHudModeledDraw(line: HecmLine, amount: number): void {
   }
 }
 
-/** What the servicer charged in a year for mortgage insurance, as far as its ledger tells. */
+/** A year's mortgage insurance, calculated from the servicer's ledger if that is complete. */
 export type HecmMipYear =
   | {
       readonly status: 'complete';

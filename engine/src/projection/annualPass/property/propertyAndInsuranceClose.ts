@@ -124,7 +124,10 @@ function proceedsAfterPayoff(
   return proceeds - payoff;
 }
 
-/** Ends a year of a home's reverse mortgage. Returns the reasons why its debt is only estimated. */
+/**
+ * Ends a year of a home's reverse mortgage. Returns the reasons why a debt in the mode
+ * `hudValidated` is only estimated.
+ */
 function growLine({ id, hecm }: Property, year: number, { hecmStates }: PassState): string[] {
   const line = hecmStates.get(id);
   if (line === undefined || hecm === undefined) return [];

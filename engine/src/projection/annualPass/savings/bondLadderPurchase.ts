@@ -45,7 +45,10 @@ export interface TipsLadderPurchase {
   readonly debit: { readonly accountId: string; readonly amountPlanDollars: number } | null;
 }
 
-/** Buys the ladders of a year, each with what those before it left in its funding account. */
+/**
+ * Plans how a year's ladders are bought, each with what those before it leave in its funding
+ * account.
+ */
 export function tipsLadderPurchaseFunding(input: LadderPurchaseYear): TipsLadderPurchaseRow[] {
   const balances = [...input.balances];
   return input.ladderStates.map((ladder, ladderIndex) => {

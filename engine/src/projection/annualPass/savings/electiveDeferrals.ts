@@ -10,7 +10,7 @@ export interface ElectiveDeferralGroup {
   readonly groupKey: string;
   /** In the order in which they are served. */
   readonly requests: readonly ElectiveDeferralRequest[];
-  /** Absent: nothing was deferred to the plan before. */
+  /** Absent: the plan states no earlier deferrals, which counts as none. */
   readonly prior?: PriorElectiveDeferrals | undefined;
 }
 
@@ -138,7 +138,7 @@ function allocateEmployerElectiveDeferrals(
   let designatedRothCatchUp = Math.min(before.designatedRoth, catchUpLimit);
   let refusedCatchUp = 0;
 
-  /** Returns how much of the amount is catch-up. */
+  /** Defers an amount to an account. Returns how much of it is catch-up. */
   const defer = (accountId: string, amount: number): number => {
     const catchUpBefore = catchUpSliceOfTotal(total);
     total += amount;
