@@ -3,7 +3,10 @@ import { isPlainRecord, type JsonRecord } from '#engine/foundation/jsonValues.ts
 import { parseCivilIsoDate } from '#engine/params/civilDates.ts';
 import { MAX_ACTOR_CHARS, MAX_ID_CHARS, MAX_ROW_ID_CHARS } from './recordLimits.ts';
 
-/** Whether other records can refer to this id. Imported clients and plans may have longer ones. */
+/**
+ * Whether every kind of record can refer to this id. Imported clients and plans may have longer
+ * ones, to which only some kinds can refer.
+ */
 export function isRecordId(value: unknown): value is string {
   return isTextOf(value, 1, MAX_ID_CHARS);
 }
@@ -15,7 +18,7 @@ export function isRowId(value: unknown): value is string {
   return isTextOf(value, 1, MAX_ROW_ID_CHARS) && value.isWellFormed();
 }
 
-/** Counts the changes of a record, from 1. */
+/** Whether a value is a revision, which counts the changes of a record from 1. */
 export function isRevision(value: unknown): value is number {
   return Number.isSafeInteger(value) && (value as number) > 0;
 }
@@ -32,8 +35,8 @@ export interface ChangeStamp {
 
 /**
  * `captured` records were made in this library. `imported_unverified` ones come from a backup or an
- * archive. Meeting decisions and tax checklists become `reaffirmed` when somebody changes them
- * here.
+ * archive. If somebody changes an imported meeting decision or tax checklist here, it becomes
+ * `reaffirmed`.
  */
 export const RECORD_PROVENANCES = ['captured', 'imported_unverified', 'reaffirmed'] as const;
 
@@ -65,8 +68,8 @@ const FORBIDDEN_NOTE_CONTROLS = /[\0-\x08\x0b\x0c\x0e-\x1f\x7f]/;
 const CONTROLS = /[\0-\x1f\x7f]/;
 
 /**
- * Returns an entered text without the spaces around it. Null if it is too long or contains control
- * characters other than tabs and line breaks.
+ * Returns an entered text without the spaces around it. Null if the value is no text, is too long
+ * or contains control characters other than tabs and line breaks.
  */
 export function cleanText(value: unknown, maxChars: number): string | null {
   if (!isTextOf(value, 0, maxChars) || FORBIDDEN_NOTE_CONTROLS.test(value)) return null;
@@ -95,7 +98,10 @@ export function hasControlCharacters(text: string): boolean {
   return CONTROLS.test(text);
 }
 
-/** Cleans each entry of a list. Null if any of them is refused. */
+/**
+ * Cleans each entry of a list. Null if the value is no list or has too many entries, or if an entry
+ * is refused.
+ */
 export function cleanList<Entry>(
   value: unknown,
   maxEntries: number,
@@ -115,7 +121,9 @@ export function isSha256Digest(value: unknown): value is string {
   return typeof value === 'string' && /^sha256:[0-9a-f]{64}$/.test(value);
 }
 
-/** The fingerprint of a plan's sections that scenarios may change. */
+/**
+ * The fingerprint of a plan's id, its schema version and the sections that scenarios may change.
+ */
 export function isScenarioSnapshotHash(value: unknown): value is string {
   return typeof value === 'string' && /^fnv1a64:[0-9a-f]{16}$/.test(value);
 }
@@ -147,7 +155,7 @@ export interface RawPlanFields {
 
 /**
  * Reads the id, name and schema version of a stored plan of any version. Null if one of them is
- * missing.
+ * missing or invalid.
  */
 export function parseRawPlanDocFields(json: string): RawPlanFields | null {
   const document = parseJson(json);

@@ -3,7 +3,10 @@
 // written under it.
 
 export const MAX_ID_CHARS = 200;
-/** Imported clients and plans may have longer ids than those that records can refer to. */
+/**
+ * Imported clients and plans may have ids that are longer than `MAX_ID_CHARS`. Only some kinds of
+ * records can refer to those.
+ */
 export const MAX_ROW_ID_CHARS = 500;
 export const MAX_ACTOR_CHARS = 500;
 export const MAX_ADVISOR_NAME_CHARS = 200;
@@ -57,7 +60,7 @@ export const MAX_HOUSEHOLD_MAP_BODY_CHARS = 1_900_000;
 export const MAX_HOUSEHOLD_MAP_STENCILS = 32;
 export const MAX_HOUSEHOLD_MAP_STENCIL_PROMPTS = 64;
 export const MAX_HOUSEHOLD_MAP_STENCIL_NAME_CHARS = 120;
-/** Also limits the topics of prompts. */
+/** Also limits the categories of prompts. */
 export const MAX_HOUSEHOLD_MAP_STENCIL_PERSONA_CHARS = 80;
 export const MAX_HOUSEHOLD_MAP_STENCIL_DESCRIPTION_CHARS = 500;
 /**
@@ -120,7 +123,7 @@ export const MAX_ROLLOVER_REVIEW_TEXT_CHARS = 4_000;
 export const MAX_ROLLOVER_REVIEW_IMPORT_CHARS = 20_000_000;
 
 // Intakes and migrations
-/** Names and notes. */
+/** Short texts, such as the name of an intake's source. */
 export const MAX_INTAKE_TEXT_CHARS = 4_000;
 /** Also limits the review lines of an intake that refreshes a saved plan. */
 export const MAX_INTAKE_CANDIDATES = 2_000;

@@ -18,7 +18,10 @@ export const PLAN_RECORDS_PACKAGE_LIMITATIONS = [
 export type PlanRecordPackageRecord =
   Pick<LivePlanRecord, 'body' | 'lifecycle'> | Pick<PurgedPlanRecord, 'tombstone' | 'lifecycle'>;
 
-/** A change to the firm's directory of advisers. */
+/**
+ * A change to the settings for plan records, with the firm's directory of advisers before and after
+ * it. If the directory stayed the same, both digests are equal.
+ */
 export interface DirectoryAuditEntry {
   readonly actorAccountId: string;
   readonly beforeDirectorySha256: string | null;

@@ -12,7 +12,10 @@ import {
   shouldVerifyScenarioSnapshotHash,
 } from './baselineRules.ts';
 
-/** Returns the plan of a baseline, or which of the facts stored with it does not match. */
+/**
+ * Returns the plan of a baseline, or the check that failed. `provenance` also stands for a plan
+ * that cannot be read.
+ */
 export function verifyBaselineDocument(
   facts: BaselineFacts,
   json: string,

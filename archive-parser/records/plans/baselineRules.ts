@@ -167,7 +167,10 @@ export interface LawYearProvenance {
   readonly startYear: number;
   readonly dataAsOf: string;
   readonly basis: string;
-  /** Years without published law, for which the law of other years was used. */
+  /**
+   * Years whose income-tax law the program did not contain, so that the law of other years was
+   * used.
+   */
   readonly standInYears: readonly number[];
 }
 

@@ -18,7 +18,7 @@ export interface ClientMeta {
   readonly tags: readonly string[];
 }
 
-/** Reads the stored data of a client. Older records have no notes or tags. */
+/** Reads the stored data of a client. Missing notes and tags count as empty. */
 export function readClientMeta(value: unknown): ClientMeta | null {
   if (!isPlainRecord(value)) return null;
   const { name } = value;

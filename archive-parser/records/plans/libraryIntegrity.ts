@@ -9,7 +9,7 @@ export interface LibraryIntegrityReport {
   readonly rolloverReviews: readonly BodyIntegrity[];
   readonly planRecords: readonly PlanRecordIntegrity[];
   readonly recordGovernanceSettingsPresent: boolean;
-  /** How many rows the last upgrade of the database had to skip. */
+  /** How many rows have a cell that the last upgrade of the database could not decrypt. */
   readonly migrationSkippedRows: number;
 }
 

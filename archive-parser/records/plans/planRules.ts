@@ -34,7 +34,7 @@ export interface PlanMeta {
 
 /**
  * Reads the name and schema version from a plan's document, or from the copy stored beside it. Null
- * if they are missing.
+ * if one of them is missing or invalid.
  */
 export function readPlanMeta(value: unknown): PlanMeta | null {
   if (!isPlainRecord(value)) return null;
@@ -43,7 +43,7 @@ export function readPlanMeta(value: unknown): PlanMeta | null {
   return Number.isFinite(schemaVersion) ? { name, schemaVersion } : null;
 }
 
-/** The id in a plan's document. Null if it has none. */
+/** The id in a plan's document. Null if it is missing or blank. */
 export function planIdOf(document: unknown): string | null {
   const id = isPlainRecord(document) ? document['id'] : null;
   return typeof id === 'string' && id.trim() !== '' ? id : null;

@@ -70,8 +70,8 @@ export const cpaMemoBodySchema = z
   );
 
 /**
- * An adviser's questions to a household's tax preparer about a checklist, with the checklist as it
- * was at that time.
+ * An adviser's questions to a household's tax preparer about a checklist, with a copy of the
+ * checklist as it was when the memo was drafted.
  */
 export type CpaMemoBody = z.output<typeof cpaMemoBodySchema>;
 

@@ -9,8 +9,8 @@ import type { Plan } from '#engine/model/plan.ts';
 const idSchema = z.string().optional().catch(undefined);
 
 /**
- * The facts about a household that its tax preparer needs, as they were when the memo was drafted.
- * Stored memos may lack the ids.
+ * The facts about a household that its tax preparer needs, as they were when the memo was drafted,
+ * or imported as a draft. Stored memos may lack the ids and the charities.
  */
 export const clientFactsSchema = z.object({
   planName: z.string(),

@@ -16,7 +16,7 @@ type ChecklistPins = Omit<MemoPins, 'checklistRevision'> & { readonly revision: 
 /**
  * The members that a checklist and its memos have in common, because they never change on a
  * checklist. `planDocumentSha256` is not one of them: a memo's is that of the plan when the memo
- * was drafted.
+ * was drafted, or imported as a draft.
  */
 const SHARED = [
   'clientId',
@@ -33,7 +33,7 @@ const SHARED = [
   'lawYearProvenance',
 ] as const satisfies readonly (keyof ChecklistPins)[];
 
-/** Whether a memo was drafted from this checklist, which may have changed since. */
+/** Whether a memo can have been drafted from this checklist, which may have changed since. */
 export function cpaMemoImportPinsMatchChecklist(memo: MemoPins, checklist: ChecklistPins): boolean {
   return (
     memo.checklistRevision <= checklist.revision &&

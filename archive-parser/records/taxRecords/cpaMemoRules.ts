@@ -92,7 +92,9 @@ export function isCpaMemoBody(value: unknown): value is CpaMemoBody {
   return readCpaMemoBody(value) !== null;
 }
 
-/** Returns the memo if it matches its documents and its digest, otherwise null. */
+/**
+ * Returns the value as a memo. Null if it is invalid or does not match its documents or its digest.
+ */
 function readCpaMemoBody(value: unknown): CpaMemoBody | null {
   const body = readAs(cpaMemoBodySchema, value);
   const isSound =
@@ -109,8 +111,8 @@ function parseCpaMemoItemsJson(json: string): readonly TaxChecklistItem[] | null
 }
 
 /**
- * Whether both documents match the memo's hashes. A memo does not contain the evaluation, but both
- * documents name its hash.
+ * Whether the memo's tradeoffs and opportunity view match its hashes. A memo does not contain the
+ * evaluation, but both documents name the evaluation's hash.
  */
 function holdsItsDocuments(body: CpaMemoBody): boolean {
   const tradeoffs = soundOrNull(() => parseTaxStrategyTradeoffs(parseJson(body.effectsJson)));
@@ -140,7 +142,8 @@ export function validateCpaMemoBackupEntry(entry: unknown): CpaMemoBody | null {
 
 /**
  * Replaces the `known` parts of an imported memo, rebuilds its items from the checklist's view and
- * computes its digest again. Null if the view lacks one of the actions.
+ * computes its digest again. Null if the result is not a valid memo, for example because the view
+ * lacks one of the actions.
  */
 export function resealCpaMemo(
   memo: CpaMemoBody,

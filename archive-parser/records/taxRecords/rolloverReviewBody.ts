@@ -88,8 +88,8 @@ export const rolloverReviewBodySchema = z.object({
 });
 
 /**
- * The comparison of a checklist with a later run for the same plan, under the engine and law of
- * that time.
+ * The comparison of a checklist with a later run for the same plan, which used the engine and law
+ * of its own time.
  */
 export type RolloverReviewBody = z.output<typeof rolloverReviewBodySchema>;
 

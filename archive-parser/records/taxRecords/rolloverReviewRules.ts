@@ -104,7 +104,7 @@ export function isRolloverReviewBody(value: unknown): value is RolloverReviewBod
   return readRolloverReviewBody(value) !== null;
 }
 
-/** Returns the review if it matches its documents, otherwise null. */
+/** Returns the value as a review. Null if it is invalid or does not match its documents. */
 function readRolloverReviewBody(value: unknown): RolloverReviewBody | null {
   const body = readAs(rolloverReviewBodySchema, value);
   return body && provenDispositions(body) && holdsItsRun(body) ? body : null;
@@ -129,7 +129,7 @@ function holdsItsRun(body: RolloverReviewBody): boolean {
   return isSameEngine && same(lawYearProvenance, body.freshLawYearProvenance);
 }
 
-/** Returns the rows of a review. Null if their text does not match its digest. */
+/** Returns the rows of a review. Null if their text is invalid or does not match its digest. */
 function provenDispositions({
   dispositionsJson,
   dispositionsSha256,

@@ -49,8 +49,8 @@ export interface VerifiedTaxDocuments extends TaxDocumentTexts {
 }
 
 /**
- * Parses the documents of a run. Null if they are malformed, do not match their hashes or do not
- * belong together.
+ * Parses the documents of a run. Null if they are malformed, do not match `pinned` or do not belong
+ * together.
  */
 export function parseAndVerifyTaxChecklistDocuments(
   pinned: PinnedTaxDocuments,

@@ -52,8 +52,8 @@ export type TaxChecklistAdmission =
   | { readonly outcome: 'skip' | 'conflict'; readonly reason: string };
 
 /**
- * Decides whether a checklist may be imported. A superseded one needs neither its plan nor its
- * baseline.
+ * Decides whether a checklist may be imported. For a superseded one, the plan and the baseline may
+ * be missing.
  */
 export function decideTaxChecklistImportAdmission(
   checklist: TaxChecklistBody,

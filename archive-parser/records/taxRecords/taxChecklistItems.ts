@@ -126,7 +126,8 @@ function itemFromActionRow(
 
 /**
  * Replaces the engine's data in imported items by that of the stored view, so that only status and
- * notes come from the backup. Null if the view lacks one of the actions.
+ * notes come from the backup. Null if one of the actions is missing in the view or cannot be
+ * carried out.
  */
 export function rebuildTaxChecklistItemsFromSealedView(
   view: TaxOpportunityView,

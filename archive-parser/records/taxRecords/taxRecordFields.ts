@@ -52,7 +52,10 @@ export const lawYearProvenance = z.object({
   standInYears: z.array(z.int()).readonly(),
 });
 
-/** Returns the engine version and the law data that an evaluation is based on. */
+/**
+ * Returns the engine version and the law data that an evaluation is based on. If the evaluation
+ * names no engine version, the program's own is assumed.
+ */
 export function evaluatedUnder({ provenance }: TaxStrategyEvaluation) {
   const { dataAsOf, basis, standInYears } = provenance.parameterBasis;
   return {

@@ -16,7 +16,10 @@ import { evaluateRetirementActionSchedule } from './schedule/schedule.ts';
 /** Which withdrawals may pay the tax of conversions in a run of a year. */
 export type LinkedGroupRelease =
   | { readonly kind: 'refuse' }
-  /** All withdrawals that their sources can pay, as a trial that shows what they would move. */
+  /**
+   * All groups whose accounts can pay both the conversion and the withdrawal, as a trial that shows
+   * what they would move.
+   */
   | { readonly kind: 'stageProvisionally' }
   | { readonly kind: 'proven'; readonly authorizations: readonly GroupAuthorization[] };
 
@@ -39,9 +42,9 @@ export interface ActionPreflightYear {
 export interface ActionPreflight {
   readonly gifts: readonly QualifiedCharitableDistributionRequest[];
   /**
-   * Also contains gifts that conflict with other kinds of actions, and all conversions if the
-   * schedule of a year with several kinds of actions has a conflict. They do not run, but this step
-   * reports why.
+   * Also contains yearly totals, gifts that conflict with other kinds of actions, and all
+   * conversions if the schedule of a year with several kinds of actions has a conflict. They do not
+   * run, but this step reports why.
    */
   readonly withdrawals: readonly RetirementActionRequest[];
   readonly conversions: readonly RothConversionRequest[];

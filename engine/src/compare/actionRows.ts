@@ -24,9 +24,9 @@ export interface ScenarioActionRow
     PublishedActionRecord,
     'actionId' | 'kind' | 'year' | 'personId' | 'readiness' | 'outcome' | 'reasons'
   > {
-  /** The Roth account that a conversion goes into. Null for other actions. */
+  /** The Roth account that a conversion goes into. Null if the action names none. */
   readonly destinationAccountId: string | null;
-  /** The charity that a gift goes to. Null for other actions. */
+  /** The charity that a gift goes to. Null if the action names none. */
   readonly charityDesignationId: string | null;
   readonly requestedAmountCents: number;
   readonly executedAmountCents: number;

@@ -12,7 +12,7 @@ import { rankEvaluations } from './ranking.ts';
 export interface ClaimMonthOptions {
   readonly startYear: number;
   readonly taxCalculator: TaxCalculator;
-  /** How many combinations are priced so far. How many it will take is not known. */
+  /** Receives how many combinations are priced so far. How many it will take is not known. */
   readonly onProgress?: (completed: number) => void;
 }
 

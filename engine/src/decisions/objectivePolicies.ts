@@ -67,8 +67,8 @@ function minInvestableOver({ years }: ProjectionResult, isSelected: YearSelectio
 }
 
 /**
- * The change of the lowest investable balance in the selected years. If there are no such years,
- * the change of the estate.
+ * The change of the lowest investable balance in the selected years. If the plan or the candidate
+ * has no such years, the change of the estate.
  */
 function minimumDelta(isSelected: YearSelection): Metric {
   return (evaluation, { baselineResult }) => {

@@ -14,11 +14,11 @@ export interface RankedEvaluation {
 
 export interface Ranking {
   readonly ranked: readonly RankedEvaluation[];
-  /** Null if no eligible candidate improves enough on the plan. */
+  /** Null if the `primaryValue` of no eligible candidate is above the minimum improvement. */
   readonly winner: RankedEvaluation | null;
 }
 
-/** The winner must improve on the plan by more than this. */
+/** The winner's `primaryValue` must be above this. */
 export const DEFAULT_MINIMUM_IMPROVEMENT = 1;
 
 /** Sorts candidates by `policy`, the best first, and says why each one but the winner lost. */

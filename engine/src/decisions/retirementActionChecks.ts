@@ -125,7 +125,7 @@ export function patchedRetirementActionIds(before: Strategies, after: Strategies
 
 /**
  * Why a candidate's projection does not confirm its requests. Null if every request that the
- * candidate adds or changes was carried out.
+ * candidate adds or changes was carried out, at least in part.
  */
 export function retirementActionExecutionDiagnostic(
   candidate: DecisionCandidate,

@@ -270,7 +270,10 @@ class SpendingSearch {
     return { evaluation, diagnostic, depleted, feasible: !diagnostic && !depleted && keepsEstate };
   }
 
-  /** Rounds down to a whole hundred if that amount is sure to last, too. */
+  /**
+   * Rounds down to a whole hundred, unless that amount is below the required spending or might not
+   * last.
+   */
   #rounded(feasible: number): number {
     const rounded = roundSolvedSpending(feasible);
     if (rounded === feasible) return feasible;

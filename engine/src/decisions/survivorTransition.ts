@@ -13,7 +13,7 @@ export interface SurvivorTransitionOptions {
   readonly startYear: number;
   readonly taxCalculator: TaxCalculator;
   readonly deathAges?: readonly number[];
-  /** How many deaths have been looked at. */
+  /** Receives how many deaths have been looked at. */
   readonly onProgress?: (completed: number) => void;
 }
 

@@ -12,8 +12,8 @@ export function guessAccountTypeFromLabel(
 }
 
 /**
- * Whether a traditional or Roth account belongs to an employer's plan, according to its label.
- * Otherwise it is an IRA.
+ * Whether a traditional or Roth account counts as one of an employer's plan, according to its
+ * label. All others count as IRAs, even those of a 457 plan.
  */
 export function isEmployerPlanLabel(label: string): boolean {
   return /401|403|tsp/i.test(wordsOf(label));

@@ -18,7 +18,9 @@ function isHeading(heading: string, name: string): boolean {
   return text.includes(name) && text.split(/[()]/).some((part) => part.trim() === name);
 }
 
-/** Whether a row has neither letters nor digits: it is blank, or has only dashes. */
+/**
+ * Whether a row has neither letters nor digits, for example because it is blank or has only dashes.
+ */
 export function isEmptyRow(cells: Cells): boolean {
   return !cells.some((cell) => /[\p{L}\p{N}]/u.test(cell));
 }
@@ -39,7 +41,8 @@ export function isTotalText(cell: string): boolean {
 }
 
 /**
- * The day on which a file was downloaded, according to the file itself. Null if it does not say.
+ * The day on which a file was downloaded, according to the file itself. Null if the file names no
+ * readable date.
  */
 export function downloadedAsOfIso(rows: readonly Cells[]): string | null {
   const footer = rows.find(([first = '']) => /^date downloaded/i.test(first.trim()));

@@ -1,4 +1,4 @@
-// The largest files from other programs that are read. Texts are counted in UTF-16 code units.
+// Limits for files from other programs. Texts are counted in UTF-16 code units.
 
 export const MAX_CSV_CHARS = 5_000_000;
 /**

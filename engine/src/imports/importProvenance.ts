@@ -66,8 +66,8 @@ function confidenceOf(item: ImportReviewLine): ImportConfidence {
 }
 
 /**
- * Returns the import report as the JSON text that a household keeps. Throws if an entry contradicts
- * itself, or if the text becomes too long.
+ * Returns the import report as the JSON text that a household keeps. Throws if the report is
+ * invalid or its text becomes too long.
  */
 export function serializeImportProvenance(
   { planSchemaVersion, engineVersion, sources, mappings, unresolved }: ImportProvenanceInput,

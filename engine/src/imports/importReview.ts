@@ -1,12 +1,11 @@
 import type { Plan } from '../model/planSchema.ts';
 
 /**
- * Says what was done with one thing in somebody else's file: placed in the plan, assumed or left
- * out.
+ * Says what an import did with one thing from its source: placed in the plan, assumed or left out.
  */
 export interface ImportReviewLine {
   readonly status: ReviewStatus;
-  /** The thing in the file that the line is about. */
+  /** The thing that the line is about. */
   readonly source: string;
   readonly detail: string;
   /** The value's place in the plan, such as `accounts[3].costBasis`. */
@@ -101,7 +100,10 @@ export function assumedItem(
   };
 }
 
-/** A review line about a whole file. It proposes nothing for the plan. */
+/**
+ * A review line that proposes nothing for the plan, such as one about a whole file or some of its
+ * pages.
+ */
 export function documentNote(label: string, text: string, note = label): ImportReviewLine {
   return unmappedItem(label, text, { kind: 'none', note });
 }

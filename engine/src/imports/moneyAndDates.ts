@@ -1,7 +1,10 @@
 import { formatCivilDate, isCivilIsoDate } from '../params/civilDates.ts';
 import { MAX_REASONABLE_DOLLARS } from './importLimits.ts';
 
-/** Reads a cell as dollars; null where it is empty or anything but an amount. */
+/**
+ * Reads a cell as dollars. Null if the cell is empty, is no amount or is above
+ * `MAX_REASONABLE_DOLLARS`.
+ */
 export function parseMoney(raw: string | null | undefined): number | null {
   const text = (raw ?? '').trim();
   const inBrackets = /^\(([\s\S]*)\)$/.exec(text)?.[1]?.trim();

@@ -17,8 +17,8 @@ export function isSchwabSection([first = '']: readonly string[]): boolean {
 }
 
 /**
- * Reads a file with a section for each account, below a line that names the account. Null if there
- * is no such line.
+ * Reads a file in which a line above each account's positions names the account. Null if no such
+ * line is recognized.
  */
 export function parseSchwab(
   rows: readonly (readonly string[])[],

@@ -47,7 +47,10 @@ export function analyzeGenericCsv(text: string): CsvAnalysisAnswer {
 
 const HEADER_SEARCH_ROWS = 30;
 
-/** The first row of words above an amount; -1 where there is none. */
+/**
+ * The index of the header: the first row of words above an amount, or the recognized header below
+ * it. -1 if there is none.
+ */
 function findHeader(rows: readonly SpreadsheetRow[]): number {
   const top = rows.slice(0, HEADER_SEARCH_ROWS);
   const lastAmount = rows.findLastIndex(hasAmount);

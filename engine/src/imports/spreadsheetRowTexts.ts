@@ -15,7 +15,7 @@ export function isMoneyish(cell: string): boolean {
   return parseMoney(cell) !== null;
 }
 
-/** Matches the name or type of a row that adds up others. */
+/** Matches the name or type of a row that is taken for a total of others. */
 export const TOTAL_ROW_RE = /^(?:sub)?total\b|grand total/i;
 
 /** Rows without an amount, as a message names them: the first ones each, then how many more. */

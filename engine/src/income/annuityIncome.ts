@@ -18,7 +18,7 @@ import {
   type Payee,
 } from './guaranteedIncomeYear.ts';
 
-/** The state of each purchased annuity after earlier years and this year's purchases. */
+/** The state of purchased annuities after earlier years and this year's purchases. */
 export interface AnnuityContracts {
   readonly annuityExclusionState: ReadonlyMap<string, AnnuityExclusionState>;
   /** The premiums paid so far. An annuity bought before the projection is missing. */

@@ -137,7 +137,7 @@ export function priceRung(
 export interface LadderRealFlows {
   readonly coupons: number;
   readonly maturingPrincipal: number;
-  /** The face of all bonds that pay a coupon, including those that mature. */
+  /** The face of all bonds held in the year, including those that mature in it. */
   readonly outstandingFace: number;
 }
 

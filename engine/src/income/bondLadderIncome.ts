@@ -9,7 +9,10 @@ export interface TipsLadderState {
   /** The year in which the ladder is bought, from which the rungs' maturities count. */
   readonly anchorYear: number;
   readonly rungs: readonly LadderRung[];
-  /** The share of the quoted ladder that the household owns: less than 1 where money ran short. */
+  /**
+   * The share of the quoted ladder that the household can pay for: less than 1 where money ran
+   * short.
+   */
   readonly scale: number;
   /** Undefined for a ladder owned from the start. */
   readonly purchase?: { readonly year: number; readonly fundingAccountId: string } | undefined;

@@ -68,7 +68,7 @@ export interface QcdExecution {
   readonly requests: readonly QualifiedCharitableDistributionRequest[];
   readonly evidence: readonly QcdEvidence[];
   readonly personalLimitEvidence: QcdPersonalLimit | null;
-  /** Why nothing was given. */
+  /** Why the year's gifts were refused together. Empty if `committed`. */
   readonly issues: readonly QcdExecutionIssue[];
 }
 

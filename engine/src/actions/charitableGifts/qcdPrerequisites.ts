@@ -26,10 +26,13 @@ export interface QcdPrerequisite {
     };
     /** Null without a valid date of the gift, or if the donor's date of birth is not known. */
     readonly reachedAge70HalfOnScheduledDate: boolean | null;
-    /** Null if a year is missing, or if it is unknown how much earlier gifts have used up. */
+    /**
+     * Null before the year of 70½, and if the donor, a year or the amount that earlier gifts have
+     * used up is missing.
+     */
     readonly contributionHistory: QcdContributionHistory | null;
   };
-  /** The gift's record, to be published if the gift is not made. */
+  /** The gift's record, to be published if the year's gifts are refused together. */
   readonly publicationRecord: ActionRecord;
 }
 

@@ -14,7 +14,7 @@ export interface RecurringGiftYear {
   readonly people: readonly PossibleDonor[];
   readonly perDonorLimit: number;
   readonly inflFactor: number;
-  /** The year's required distributions, which have left the IRAs already. */
+  /** The year's required distributions from owned IRAs. They have left the accounts already. */
   readonly ownedIraRmdTotal: number;
   readonly ownedIraRmdGrossByOwner: ReadonlyMap<string, number>;
   readonly ownerOrder?: readonly string[];
@@ -52,8 +52,8 @@ export interface RecurringGift {
   readonly qcdFromRmdByOwner: ReadonlyMap<string, number>;
   readonly debitIntents: readonly GiftDebit[];
   /**
-   * Donors whose later planned gifts can no longer prove how much of their deductions earlier gifts
-   * have used up.
+   * Donors whose later planned gifts are refused if they have deducted IRA contributions, because
+   * it is unknown how much of these the recurring gift has used up.
    */
   readonly offsetHistoryUnprovableDonorIds: readonly string[];
 }

@@ -10,11 +10,15 @@ import type { RecurringGift } from './recurringGift.ts';
 export interface GiftCharacterYear
   extends Pick<RecurringGift, 'qcdGrossByOwner' | 'qcdFromRmdByOwner'> {
   /**
-   * The owners' after-tax money in IRAs, and what the IRAs held before the year's distributions.
+   * The owners' after-tax money in IRAs. `preDistributionAggregateIraBalance` is what their IRAs
+   * held before the year's distributions.
    */
   readonly iraBasisByOwner: ReadonlyMap<string, number>;
   readonly preDistributionAggregateIraBalance: ReadonlyMap<string, number>;
-  /** What donors deducted for IRAs from 70½ on, and what earlier gifts have used up of it. */
+  /**
+   * What donors have paid into IRAs from 70½ on during the projection. All of it counts as
+   * deducted. `qcdOffsetConsumedByDonor` is the part of it that earlier gifts have used up.
+   */
   readonly qcdSection219ByDonor: ReadonlyMap<string, number>;
   readonly qcdOffsetConsumedByDonor: ReadonlyMap<string, UsdCents>;
   /**
@@ -24,10 +28,16 @@ export interface GiftCharacterYear
   readonly preProjectionQcdOffsetUnprovable: ReadonlySet<string>;
 }
 
-/** How one owner's part of the recurring gift is taxed, in plan dollars. */
+/**
+ * How one owner's part of the recurring gift is taxed. Amounts are in plan dollars, except for
+ * `qcdOffsetConsumedWrite`.
+ */
 export interface GiftCharacter {
   readonly ownerId: string;
-  /** Whether earlier gifts have used up more deductions than there were. */
+  /**
+   * Whether earlier gifts have used up more deductions than there were. Only checked if the owner
+   * gives something this year.
+   */
   readonly contradictoryOffsetLedger: boolean;
   readonly qualifiedFromRmd: number;
   /**

@@ -52,8 +52,8 @@ export interface RothConversionEvidence extends ActionRecord {
   readonly destinationRothAccountId: string;
   readonly destinationCreditAmount: UsdCents;
   /**
-   * Null, like `nontaxableConvertedAmount`, if the owner's IRAs have after-tax money, because its
-   * share is known only at the end of the year.
+   * 0 if the conversion was refused. Null, like `nontaxableConvertedAmount`, if the owner's IRAs
+   * have after-tax money, because its share is known only at the end of the year.
    */
   readonly taxableConvertedAmount: UsdCents | null;
   readonly nontaxableConvertedAmount: UsdCents | null;
@@ -75,8 +75,8 @@ interface CommittedTaxFunding {
 }
 
 /**
- * Carries out a year's planned conversions, and says why others cannot be. If their order has a
- * conflict, none is carried out, and `evidence` is empty.
+ * Carries out a year's planned conversions where possible, and gives the reasons where not. If
+ * their order has a conflict, none is carried out, and `evidence` is empty.
  */
 export function executeRothConversions(batch: RothConversionBatch): RothConversionExecution {
   const schedule = evaluateRetirementActionSchedule(batch.year, batch.requests);

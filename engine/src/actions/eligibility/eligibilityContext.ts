@@ -132,8 +132,8 @@ function iraFactsOf(
 }
 
 /**
- * Null if a year is missing, if it is unknown how much earlier gifts have used up, or before the
- * year of 70½.
+ * Null before the year of 70½, and if the donor, a year or the amount that earlier gifts have used
+ * up is missing.
  */
 function historyOf(
   { household, retirementActionEligibilityFacts: facts }: PlanFacts,

@@ -55,7 +55,7 @@ interface Candidate {
 
 /**
  * Derives the ids of an action from its facts alone. If an id is already taken, the action is
- * refused, because any other id would be invented.
+ * refused, because no other id would follow from its facts.
  */
 export function allocatedRequest(plan: Plan, candidate: Candidate): AllocationResult {
   const identity = identityOf(candidate);

@@ -18,7 +18,7 @@ export interface AllocatorIssue {
   readonly kind: AllocatorIssueKind;
   /**
    * The member of the intent or of its new request that is at fault, or `$` for the whole intent.
-   * If the plan is at fault, it begins with `plan.`.
+   * The name of a member of the plan begins with `plan.`.
    */
   readonly field: string;
   readonly reason: ActionReason | null;

@@ -53,7 +53,10 @@ export interface ExecutedGroup extends LinkedWithdrawalGroup {
   readonly withdrawalPosition: Position | null;
   readonly orderingComplete: boolean;
   readonly fundingEvidence: ConversionTaxFundingEvidence | null;
-  /** The withdrawal that would pay exactly the conversion's tax. Null if it was not determined. */
+  /**
+   * The withdrawal that would pay exactly the conversion's tax. Null if it was not determined. In a
+   * trial run, it is only assumed.
+   */
   readonly requiredFundingAmount: UsdCents | null;
 }
 

@@ -34,8 +34,8 @@ export interface AllocationRecord {
   readonly allocationId: string;
   readonly sourceAccountId: string;
   /**
-   * Whether the source account was found in the plan. It is not looked for if the action did not
-   * run because of a conflict in the schedule.
+   * Whether the source account was found in the plan. After a conflict in the schedule, it may be
+   * `unresolved` only because nobody looked for it.
    */
   readonly resolution: 'resolved' | 'unresolved';
   readonly requestedAmount: UsdCents;

@@ -19,7 +19,10 @@ interface ScheduledAction {
   readonly executionDate: string | null;
   readonly sequence: number | null;
   readonly chronologyKey: string;
-  /** Two actions with the same key and sequence conflict, unless they are `scheduleInvalid`. */
+  /**
+   * Two actions of the evaluated year with the same key and sequence conflict, unless they are
+   * `scheduleInvalid`.
+   */
   readonly scheduleGroupKey: string;
   /** Whether there is no date on which the action could run in its year. */
   readonly scheduleInvalid: boolean;
@@ -69,7 +72,7 @@ export interface MergedSchedule {
 
 /**
  * Sorts a year's requests by date and sequence, and lists what is wrong with their schedule. Throws
- * if a request is invalid.
+ * if the year or a request is invalid.
  */
 export function evaluateRetirementActionSchedule(
   year: number,

@@ -22,7 +22,7 @@ export function part(allocationId: string, sourceAccountId: string, requestedAmo
   return { allocationId, sourceAccountId, requestedAmount };
 }
 
-/** Withdraws 5 dollars of Ann's cash on the last day of June 2026. */
+/** A planned withdrawal of 5 dollars from Ann's cash on the last day of June 2026. */
 export function sampleWithdrawal(changes: Changes = {}): OrdinaryWithdrawalRequest {
   return ordinaryWithdrawalRequestSchema.parse(
     present({
@@ -37,7 +37,7 @@ export function sampleWithdrawal(changes: Changes = {}): OrdinaryWithdrawalReque
   );
 }
 
-/** Converts 5 dollars of Ann's IRA. */
+/** A planned conversion of 5 dollars from Ann's IRA. */
 export function sampleConversion(changes: Changes = {}): RothConversionRequest {
   return rothConversionRequestSchema.parse(
     present({
@@ -53,7 +53,7 @@ export function sampleConversion(changes: Changes = {}): RothConversionRequest {
   );
 }
 
-/** Gives 5 dollars of Ann's IRA to a charity. */
+/** A planned gift of 5 dollars from Ann's IRA to a charity. */
 export function sampleQcd(changes: Changes = {}): QualifiedCharitableDistributionRequest {
   return qualifiedCharitableDistributionRequestSchema.parse(
     present({

@@ -24,9 +24,9 @@ export interface OrdinaryWithdrawalExecution {
 }
 
 /**
- * Carries out a year's withdrawals, each as far as its sources can pay, and says why others cannot
- * be. Withdrawals that pay the tax of conversions move whole, or none of them moves. If the
- * schedule has a conflict, nothing moves, and `evidence` is empty.
+ * Carries out a year's withdrawals as far as their sources can pay, and gives the reasons where
+ * that is not possible. Withdrawals that pay the tax of conversions move whole, or none of them
+ * moves. If the schedule has a conflict, nothing moves, and `evidence` is empty.
  */
 export function executeOrdinaryWithdrawals(
   batch: OrdinaryWithdrawalBatch,

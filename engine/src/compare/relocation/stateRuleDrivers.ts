@@ -45,7 +45,10 @@ export interface RelocationDriverFacts
 
 export interface AttributedStateTax {
   readonly drivers: RelocationDrivers;
-  /** Why there are no facts, where a reader should know. */
+  /**
+   * Tells readers that there are no facts because a state tax could not be calculated completely.
+   * Null in all other cases.
+   */
   readonly warning: string | null;
 }
 

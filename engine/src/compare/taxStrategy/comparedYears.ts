@@ -19,7 +19,9 @@ interface YearBinding {
   readonly figuresIfCompared?: readonly AnnualValueKey[];
 }
 
-/** A plan's projected years in the order of the rows. Throws if one does not match its row. */
+/**
+ * A plan's projected years in the order of the rows. Throws if the years and the rows do not match.
+ */
 export function boundYears(
   annual: readonly AnnualComparisonRow[],
   years: readonly YearResult[],

@@ -28,7 +28,10 @@ export const provenanceShape = {
   parameterBasis: z.strictObject({
     dataAsOf: z.enum(lawDataNames),
     basis: z.string(),
-    /** The years whose income-tax law is projected, because it was not published yet. */
+    /**
+     * The compared years whose income-tax law the program did not contain, so that the law of other
+     * years was used.
+     */
     standInYears: z.array(anyWhole),
   }),
 };
@@ -93,9 +96,7 @@ const evaluationSchema = withRules(
 
 export type TaxStrategyEvaluation = z.output<typeof evaluationSchema>;
 
-/**
- * Reads a new or a stored evaluation. Throws `MalformedTaxDocumentError` with all that is wrong.
- */
+/** Reads a new or a stored evaluation. Throws `MalformedTaxDocumentError` if it is invalid. */
 export function parseTaxStrategyEvaluation(value: unknown): TaxStrategyEvaluation {
   return parseTaxDocument('The tax strategy evaluation', evaluationSchema, value);
 }
@@ -106,7 +107,10 @@ export const canonicalTaxStrategyEvaluationJson = (evaluation: TaxStrategyEvalua
 export const taxStrategyEvaluationHash = (evaluation: TaxStrategyEvaluation): string =>
   textFingerprint(canonicalTaxStrategyEvaluationJson(evaluation));
 
-/** The years without published income-tax law, by the document's law data, not the program's. */
+/**
+ * The compared years whose income-tax law is missing in the document's law data, which may be older
+ * than the program's.
+ */
 export function standInYearsFromComparison(
   { annual }: ScenarioPlanComparison,
   lawData: LawDataName,

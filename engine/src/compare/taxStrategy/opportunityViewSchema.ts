@@ -119,7 +119,7 @@ const viewSchema = withRules(
 export type TaxOpportunityView = z.output<typeof viewSchema>;
 export type ViewYear = TaxOpportunityView['years'][number];
 
-/** Reads a new or a stored view. Throws `MalformedTaxDocumentError` with all that is wrong. */
+/** Reads a new or a stored view. Throws `MalformedTaxDocumentError` if it is invalid. */
 export function parseTaxOpportunityView(value: unknown): TaxOpportunityView {
   return parseTaxDocument('The tax opportunity view', viewSchema, value);
 }

@@ -113,7 +113,7 @@ export interface TradeoffMetric extends NullableScalarComparison {
   readonly adverse: boolean | null;
 }
 
-/** Reads new or stored tradeoffs. Throws `MalformedTaxDocumentError` with all that is wrong. */
+/** Reads new or stored tradeoffs. Throws `MalformedTaxDocumentError` if they are invalid. */
 export function parseTaxStrategyTradeoffs(value: unknown): TaxStrategyTradeoffs {
   return parseTaxDocument('The tax strategy tradeoffs', tradeoffsSchema, value);
 }
