@@ -22,7 +22,7 @@ export interface FixedAssetDisposition {
   readonly ordinaryGain: number;
   readonly capitalGain: number;
   readonly netProceedsAfterHecm: number;
-  /** The property itself, where the sale pays off its reverse mortgage. */
+  /** The id of the property if its sale closes a reverse mortgage, otherwise null. */
   readonly closesHecmForAccountId: string | null;
   readonly record: {
     readonly propertyAccountId: string;
@@ -33,7 +33,8 @@ export interface FixedAssetDisposition {
 }
 
 /**
- * The year's sales of property whose cost basis is known. Any other is sold untaxed at year's end.
+ * The year's sales of property whose cost basis is known. A sale without a known basis happens
+ * untaxed at the end of the year.
  */
 export function fixedAssetDispositions(input: PropertySaleYear): FixedAssetDisposition[] {
   const sales: FixedAssetDisposition[] = [];
@@ -108,7 +109,7 @@ export function propertySaleTax({
   const netProceeds = price - sellingCosts;
   const gain = Math.max(0, netProceeds - Math.max(0, costBasis));
   const ordinaryGain = Math.min(gain, Math.max(0, depreciationRecapture));
-  // IRC § 121(d)(6) excludes no gain that comes from depreciation.
+  // Under IRC § 121(d)(6), gain that comes from depreciation is not excluded.
   const excludable = primaryResidence ? pack.federalTax.section121Exclusion[filingStatus] : 0;
   const excludedGain = Math.min(gain - ordinaryGain, excludable);
   return {

@@ -11,8 +11,8 @@ const BUYERS_HAZARD = 0.7;
 const AGES = [50, 55, 60, 65, 70, 75, 80, 85, 90, 95];
 
 /**
- * Estimates of what an annuity pays for life, by the age at which it starts. Insurers' quotes
- * differ.
+ * Estimates of what an annuity pays each year, as a fraction of its premium, by the age at which it
+ * starts. Insurers' quotes differ.
  */
 const SPIA_PAYOUT_POINTS = AGES.map((age) => {
   const { survivalTo } = survivalCurve(age, 'average', BUYERS_HAZARD);
@@ -24,6 +24,6 @@ const SPIA_PAYOUT_POINTS = AGES.map((age) => {
   return [age, Math.round(10_000 / worthOfADollar) / 10_000] as const;
 });
 
-/** The first year's income, as a fraction of the premium. */
+/** The yearly income, as a fraction of the premium. */
 export const spiaPayoutRate = (startAge: number): number =>
   interpolate(SPIA_PAYOUT_POINTS, startAge);

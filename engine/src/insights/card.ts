@@ -82,7 +82,7 @@ export interface InsightDetector {
    * and for hundreds of plans in a scan.
    */
   readonly screen: (ctx: DetectorContext) => InsightCard | null;
-  /** Works out what the card's change brings, or a better change. May project. */
+  /** Returns the card's change, or a better one, with its impact. May project the plan. */
   readonly evaluate?: (ctx: DetectorContext) => DetectorEvaluation;
   /** Whether a preview also compares how often the money lasts in random markets. */
   readonly previewsMonteCarlo?: boolean;
@@ -98,7 +98,7 @@ export interface DetectorContext {
   readonly projection: Pick<PlanProjection, 'result' | 'summary' | 'startYear' | 'deflate'>;
   /** The law of the projection's first year. */
   readonly params: ParameterPack;
-  /** The month of the last save, in the reader's time zone. Absent without a reader. */
+  /** The month of the last save in the user's time zone, if it is known. */
   readonly planSavedOn?: { readonly year: number; readonly month: string };
 }
 

@@ -28,7 +28,7 @@ export function advisoryDetector({ find, ...facts }: DetectorRules): InsightDete
 
 export type PreviewableDetector = Required<Pick<InsightDetector, 'evaluate'>> & InsightDetector;
 
-/** A detector whose findings can be tried out on the whole projection. */
+/** A detector whose findings can propose a change to the plan. `evaluate` prepares its preview. */
 export function previewableDetector({
   name,
   preview = (_, { action, impact }) => ({ action, impact }),

@@ -31,7 +31,7 @@ export function evaluateWorkItem(work: ReviewEvaluationWorkItem, now: Date): Rev
     const value = resultOf(work, evaluation, now);
     if (isReviewEvaluationResultDto(value)) return { ok: true, value };
   } catch {
-    // Reported like every other failure below, because nobody is there to read more.
+    // An error counts as a failed evaluation, like an invalid result.
   }
   return { ok: false, reason: 'evaluation_failed' };
 }

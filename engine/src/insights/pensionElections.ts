@@ -20,7 +20,8 @@ export interface PensionElectionAnalysis {
 }
 
 /**
- * How the worth changes with the owner's age at death, in rows, and the discount rate, in columns.
+ * How the present value of the payments changes with the owner's age at death, in rows, and the
+ * discount rate, in columns.
  */
 interface LumpSumSensitivity {
   readonly rows: readonly {
@@ -177,7 +178,10 @@ interface PensionAnnuityInputs extends PensionAnnuityTerms {
   readonly discountRatePct: number;
 }
 
-/** The present value of all payments of a pension. Each year's payments count at its beginning. */
+/**
+ * The present value of a pension's payments from this year on. Each year's payments count at its
+ * beginning.
+ */
 export function pensionAnnuityPresentValue(inputs: PensionAnnuityInputs): number {
   const { monthlyAmount, colaPct, startAge, ownerCurrentAge, ownerDeathAge, survivor } = inputs;
   if (monthlyAmount <= 0) return 0;

@@ -28,7 +28,7 @@ export type InsightPreview =
       /** How many years longer the money lasts with the change. */
       readonly moneyLastsYears: number;
     }
-  /** A closer look found nothing to change. */
+  /** The evaluation proposes no change. */
   | { readonly status: 'only-informs' }
   | { readonly status: 'no-preview' }
   | { readonly status: 'not-applicable'; readonly issues: readonly string[] }

@@ -41,7 +41,7 @@ export const registry: readonly InsightDetector[] = [
   widowsPenalty,
 ];
 
-/** A failing detector fails the whole screening: half a list would look complete. */
+/** Throws if a detector does, because half a list would look complete. */
 export function runScreen(
   ctx: DetectorContext,
   detectors: readonly InsightDetector[] = registry,

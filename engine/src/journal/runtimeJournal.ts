@@ -4,7 +4,10 @@
  * their after-tax money at the beginning of the year, and from the balances at its end.
  */
 
-/** The kinds of movements that a year's journal can contain. */
+/**
+ * The kinds of movements in a year's journal. Nothing records `ownedIraEmployerContribution` or
+ * `otherTraditionalTransfer` yet.
+ */
 export const annualRetirementRuntimeEventKinds = [
   'ownedIraRmd',
   'employerPlanRmd',
@@ -46,8 +49,8 @@ export interface RuntimeOccurrence {
 }
 
 /**
- * The effect of a movement on an owned IRA, or on the Roth account or annuity contract that
- * received the money.
+ * The effect of a movement on an owned IRA, on an annuity contract that an owned IRA paid for, or
+ * on the Roth account that received the money.
  */
 export type RuntimeApplication =
   | RuntimeDebit

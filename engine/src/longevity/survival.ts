@@ -13,8 +13,8 @@ export interface SurvivalCurve {
   readonly fromAge: number;
   readonly sex: Sex;
   /**
-   * The exponent that a person's health puts on each year's probability of survival: above 1 for
-   * shorter lives, below 1 for longer ones.
+   * The exponent of each year's probability of survival: above 1 for shorter lives, below 1 for
+   * longer ones.
    */
   readonly hazard: number;
   /** The probability of being alive `t` years later. */

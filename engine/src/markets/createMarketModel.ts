@@ -45,7 +45,10 @@ export type MarketModelConfig =
   | EmpiricalConfig
   | ReversedHistoryConfig;
 
-/** Throws for an unknown `type`, and for a figure outside its limits. */
+/**
+ * Throws for an unknown `type`, for a figure outside its limits, and for an input that the model no
+ * longer has.
+ */
 export function createMarketModel(config: MarketModelConfig): MarketModel {
   switch (config.type) {
     case 'lognormal':

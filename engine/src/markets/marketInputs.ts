@@ -1,5 +1,5 @@
 /**
- * The standard deviation of a year's return in random markets that are given none, except for
+ * The default standard deviation of a year's return, for all models in `parametricModels.ts` except
  * `regime-switch`.
  */
 export const DEFAULT_RETURN_VOLATILITY_PCT = 12;

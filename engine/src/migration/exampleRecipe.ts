@@ -35,7 +35,7 @@ export interface RecipePerson {
   readonly planningAge: number;
 }
 
-/** Null where one of the people cannot be read. */
+/** Null unless all people of the household can be read. */
 export function recipePeople(household: unknown): RecipePerson[] | null {
   const people = isPlainRecord(household) ? household['people'] : undefined;
   if (!Array.isArray(people)) return null;
@@ -129,7 +129,7 @@ export function cameFromExampleRecipe(contract: unknown): boolean {
 
 /**
  * Whether the engine of schema version 5 used a contract as written. If not, it left the contract
- * out.
+ * out. Also true for a contract that cannot be read.
  */
 export function v5PricedExampleContract(
   contract: JsonRecord,

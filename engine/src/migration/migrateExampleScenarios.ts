@@ -32,8 +32,8 @@ export interface ScenarioFact {
 }
 
 /**
- * Migrates the contracts in stored scenarios. They are compared with the plan that their scenario
- * describes, not with the base plan.
+ * Migrates the contracts in stored scenarios. Those that a scenario writes are compared with the
+ * plan that it describes, those that it replaces with the base plan.
  */
 export function migrateScenarioExampleContracts(
   document: JsonRecord,

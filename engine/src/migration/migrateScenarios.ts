@@ -49,7 +49,10 @@ export function collectScenarioActionSchedules(
     .filter((schedule) => Array.isArray(schedule));
 }
 
-/** Gives the actions inside scenarios the ids that the plan's own have. */
+/**
+ * Gives the aggregate actions in scenarios their ids from `ids`, so that a copy of a plan's action
+ * has the same id as the original.
+ */
 export function migrateScenarioActionArrays(
   scenarios: unknown,
   ids: LegacyActionIds,

@@ -126,8 +126,8 @@ function settledByContent(
 /**
  * Changes a scenario's copies of the plan's accounts as the plan's own were changed, because
  * otherwise the scenario would never fit its plan again. No repairs are reported: people are told
- * about their plan, not about each variant of it. So a purchase or election that only the scenario
- * has stays, even if it is impossible.
+ * about their plan, not about each variant of it. So an impossible purchase or election that only
+ * the scenario has stays, except for an annuity that nobody lives to buy.
  */
 function settleAccountsInScenarios(
   document: JsonRecord,
@@ -162,7 +162,7 @@ function settleAccountsInScenarios(
 
 /**
  * A scenario may change how long people live, and with it who can buy an annuity. Accounts without
- * an owner are still those of the plan's first person, whoever the scenario lists first.
+ * an owner still belong to the plan's first person, unless the scenario leaves that person out.
  */
 function peopleInScenario(
   document: JsonRecord,

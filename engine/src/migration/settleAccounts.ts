@@ -54,8 +54,8 @@ function backFillOwner(account: JsonRecord, { firstPersonId }: StoredPeople): Ac
 }
 
 /**
- * Drops the election of a lump sum, unless it rolls over into a traditional account of the person
- * who earned the pension.
+ * Drops the election of a lump sum, unless it rolls over into a traditional account that belongs to
+ * the person who earned the pension and is not inherited.
  */
 function settleLumpSum(
   pension: JsonRecord,

@@ -15,7 +15,10 @@ export interface ChangedAccounts {
   readonly repairs: readonly PlanRepair[];
 }
 
-/** Changes the accounts as `changeOf` says. It returns null for an account that stays as it is. */
+/**
+ * Changes the accounts as `changeOf` says. An account for which `changeOf` returns null stays as it
+ * is.
+ */
 export function changeAccounts(
   accounts: readonly unknown[],
   changeOf: (account: JsonRecord, index: number) => AccountChange | null,

@@ -61,7 +61,9 @@ export function mapOperationValues(
   );
 }
 
-/** The `before` of an operation. Null if there was no value at its path. */
+/**
+ * The `before` of an operation. Null if there was no value at its path, or if it cannot be read.
+ */
 export function presentBefore(operation: JsonRecord): JsonRecord | null {
   const { before } = operation;
   return isPlainRecord(before) && before['present'] === true ? before : null;

@@ -119,7 +119,7 @@ export const assetClassOverrideSchema = z.object({
 
 const assetClassOverride = z.exactOptional(assetClassOverrideSchema);
 
-/** Figures that a plan sets in place of the market models' own. */
+/** Figures that a plan sets in place of `DEFAULT_ASSET_CLASS_PARAMS`. */
 export const assetClassParamOverridesSchema = z.object({
   usStocks: assetClassOverride,
   intlStocks: assetClassOverride,

@@ -122,7 +122,10 @@ export const hsaAccountSchema = z.object({
   contributionSchedule,
   /** Absent: no withdrawal is taxed, and each one before age 65 is penalized. */
   withdrawalTreatment: z.exactOptional(z.enum(['assumeAllQualified', 'capByMedicalExpenses'])),
-  /** Whether medical costs that were paid out of pocket may be withdrawn untaxed in later years. */
+  /**
+   * Whether medical costs that were paid out of pocket may be withdrawn untaxed in later years. If
+   * one HSA allows it, all do.
+   */
   reimburseLater: z.exactOptional(z.boolean()),
   /** Ignored if there is an `estateBeneficiary`. */
   beneficiary: z.exactOptional(z.enum(['spouse', 'nonSpouse'])),

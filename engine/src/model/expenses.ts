@@ -62,10 +62,16 @@ export const spendingPolicySchema = z.object({
   /** Spending is cut above and raised below these percentages of the starting withdrawal rate. */
   upperGuardrailPct: z.exactOptional(z.number().gt(0)),
   lowerGuardrailPct: z.exactOptional(nonNegative),
-  /** Spending is cut below and raised above these chances of success. */
+  /**
+   * The chances of success below which spending is to be cut, and above which it is to be raised.
+   * They take effect through the balance thresholds.
+   */
   targetSuccessLowerPct: z.exactOptional(z.number().min(1).max(99)),
   targetSuccessUpperPct: z.exactOptional(z.number().min(1).max(100)),
-  /** The real balances solved for those chances, as percentages of the starting portfolio. */
+  /**
+   * The real balances solved for `targetSuccessLowerPct` and `targetSuccessUpperPct`, as
+   * percentages of the starting portfolio.
+   */
   lowerBalanceThresholdPct: z.exactOptional(z.number().gt(0)),
   upperBalanceThresholdPct: z.exactOptional(z.number().gt(0)),
   balanceThresholdSeed: z

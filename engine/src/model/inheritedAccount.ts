@@ -41,8 +41,8 @@ const beneficiaryRecord = z.object({
     z.enum(['none', 'remain-beneficiary', 'treat-as-own', 'ten-year-election']),
   ),
   /**
-   * The year from which the spouse treats the account as their own. It takes effect only if
-   * `spousalElectionFacts` prove the election.
+   * The year from which the spouse is said to treat the account as their own. When that takes
+   * effect is determined from `spousalElectionFacts` and other facts.
    */
   treatAsOwnElectionYear: z.exactOptional(calendarYear),
   spouseUnlimitedWithdrawalRight: z.exactOptional(z.boolean()),

@@ -6,7 +6,7 @@ import { acaThresholdProximity, formatOverageDelta } from './acaThreshold.ts';
 
 type Aca = NonNullable<YearResult['aca']>;
 
-/** Ann, who has these marketplace figures in her second year. */
+/** Ann, with these marketplace figures in the second year of the projection. */
 function insuredAnn(aca: Partial<Aca>): DetectorContext {
   const { projection, ...ctx } = screened();
   const figures = { householdMagi: 64_000, federalPovertyLine: 15_960, modeledAllowablePtc: null };

@@ -7,7 +7,10 @@ import { advisoryDetector, type Finding } from '../detector.ts';
 const CLOSE_ABOVE_PCT_POINTS = 25;
 const MIN_CREDIT_DOLLARS = 1;
 
-/** Points out the first year whose income is at the premium tax credit's limit, or just above. */
+/**
+ * Points out the first year whose income is just above the limit for premium tax credits, or
+ * exactly at the limit with a credit to lose.
+ */
 export const acaThresholdProximity = advisoryDetector({
   id: 'aca-threshold-proximity',
   category: 'tax-brackets',

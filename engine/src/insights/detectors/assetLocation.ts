@@ -78,8 +78,8 @@ interface BeneficialCandidate<Candidate> {
 }
 
 /**
- * The candidate that adds most to the estate, priced on the whole projection. Null if none of them
- * is beneficial.
+ * The beneficial candidate that adds most to the estate on the whole projection. Null if no
+ * candidate is beneficial.
  */
 export function pickBestBeneficialCandidate<Candidate extends DecisionCandidate>(
   decisionCtx: DecisionContext,

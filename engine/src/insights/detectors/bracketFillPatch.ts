@@ -28,8 +28,9 @@ export function bracketFillPatch(
 }
 
 /**
- * An empty Roth IRA for each owner of a pre-tax account who has none. Without it, nothing of this
- * owner's would be converted.
+ * An empty Roth IRA for each person who has pre-tax money to convert but no Roth IRA for it.
+ * Inherited accounts do not count. Without the new IRA, none of this person's money would be
+ * converted.
  */
 function openedRothIras(accounts: readonly Account[]): RothAccount[] {
   const ownersOf = (isWanted: (account: Account) => boolean) =>

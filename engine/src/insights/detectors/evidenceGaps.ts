@@ -10,7 +10,7 @@ import type { DetectorContext, InsightEvidence } from '../card.ts';
 import { formatEvidenceUsd } from '../cardText.ts';
 import { MIN_VISIBLE_CENT } from './thresholds.ts';
 
-/** A figure that rests on a fact which the plan only assumes. */
+/** A fact that the plan lacks and the projection assumes, with a figure to show on a card. */
 export interface EvidenceGap {
   /** `property-timing`: the fact changes no tax, only when a sale's proceeds can be spent. */
   readonly kind: 'basis' | 'property-timing' | 'dates';
@@ -129,7 +129,10 @@ function firstSpill(
   return null;
 }
 
-/** The accounts that are taxed as one, in the order in which their owners appear. */
+/**
+ * Pools the accounts by owner, because an owner's IRAs of one type are taxed as one, except
+ * inherited ones.
+ */
 function ownersPools(
   ctx: DetectorContext,
   accounts: readonly (TraditionalAccount | RothAccount)[],
@@ -183,7 +186,10 @@ function isUntaxedHomeSale(
   );
 }
 
-/** Property grows with prices until the end of the year of its sale. Null where no year follows. */
+/**
+ * The value of a property at the end of the year of its sale, because it grows with prices until
+ * then. Null if the projection has no year after the sale.
+ */
 export function projectedSaleYearPropertyValue(
   openingValue: number,
   saleYear: number,

@@ -23,7 +23,10 @@ const CLOSE_ABOVE_DOLLARS = 5_000;
 /** How far below the threshold a smaller conversion aims. */
 const CLEARANCE_DOLLARS = 250;
 
-/** Points out the first year whose income just reaches a surcharge on Medicare (IRMAA). */
+/**
+ * Points out the first year, at most `MAX_YEARS_AHEAD` ahead, whose income just reaches a surcharge
+ * on Medicare (IRMAA).
+ */
 export const irmaaTierEdge = previewableDetector({
   id: 'irmaa-tier-edge',
   category: 'tax-brackets',
@@ -51,7 +54,10 @@ interface TierEdge {
   /** The year whose premiums follow from the income of `year`. */
   readonly premiumYear: number;
   readonly threshold: number;
-  /** By how much a conversion must shrink to bring the income below the threshold. */
+  /**
+   * How much less to convert to get below the threshold, if each dollar less lowers the income by a
+   * dollar.
+   */
   readonly trim: number;
   /** How much more the household pays than it would just below the threshold. */
   readonly cliff: number;
@@ -159,7 +165,7 @@ function checkedTrim(ctx: DetectorContext, { action, impact }: Finding): Detecto
   );
 }
 
-/** The conversions of the plan's strategy as they are projected, with less in one year. */
+/** A patch that repeats the projected conversions of the plan's strategy, with less in one year. */
 export function trimmedConversionPatch(
   { plan, projection: { result } }: DetectorContext,
   flaggedYear: number,

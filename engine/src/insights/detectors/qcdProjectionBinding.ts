@@ -10,7 +10,10 @@ export interface QcdAnnualTarget {
   readonly requestedAmount: UsdCents;
 }
 
-/** The gifts in each year's dollars. Null if there are none, or if projected years are missing. */
+/**
+ * The household's gifts in each year's dollars. Null if there are none, or if they cannot be stated
+ * for each projected year.
+ */
 export function qcdEfficiencyAnnualTargets(
   plan: Pick<Plan, 'strategies'>,
   { startYear, endYear, years }: ProjectionResult,
@@ -31,8 +34,8 @@ export function qcdEfficiencyAnnualTargets(
 }
 
 /**
- * An id of the targets, and of the plan's facts and the prices that they follow from. Null without
- * targets.
+ * An id of the targets, and of the plan's facts and the prices that they follow from. Null if there
+ * are no targets, or if the id cannot be derived.
  */
 export function qcdEfficiencyProjectionBindingId(
   plan: Plan,

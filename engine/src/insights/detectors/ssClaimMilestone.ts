@@ -48,7 +48,7 @@ interface NewClaim {
   readonly person: Person;
   readonly income: SocialSecurityIncome;
   readonly row: SocialSecurityStreamRow;
-  /** The first year in which the claim is paid. */
+  /** The year in which the benefit begins, whether or not it is paid out. */
   readonly year: number;
 }
 

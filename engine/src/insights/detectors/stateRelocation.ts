@@ -9,8 +9,8 @@ import { formatEvidencePercent } from '../cardText.ts';
 import { type Finding, previewableDetector } from '../detector.ts';
 
 /**
- * States that tax no income, or only incomes above a million. If several cost the same, the first
- * of them is offered.
+ * States whose law, as far as it is modeled, taxes no income, or only incomes above a million. If
+ * several cost the same, the first of them is offered.
  */
 const ZERO_TAX_SHORTLIST = ['FL', 'TX', 'WA'];
 const [PLACEHOLDER = ''] = ZERO_TAX_SHORTLIST;

@@ -1,7 +1,7 @@
-// Values from which a finding is taken to be worth a household's attention. They are choices.
-// Further thresholds are in the files of their detectors.
+// Thresholds of findings, and amounts that they suggest. The values are choices. Further thresholds
+// are in the files of their detectors.
 
-/** From this balance on, a part of the account may go into a life annuity. */
+/** From this balance on, a part of the largest liquid account may go into a life annuity. */
 export const MIN_LIQUID_BALANCE_DOLLARS = 250_000;
 export const ILLUSTRATIVE_PREMIUM_FRACTION_OF_LIQUID = 0.25;
 export const ILLUSTRATIVE_PREMIUM_CAP_DOLLARS = 200_000;
@@ -22,7 +22,7 @@ export const BRIDGE_FUNDING_MIN_FRACTION = 1;
 export const MIN_VISIBLE_CENT = 0.005;
 
 /**
- * Leaves out findings about later years: there is time to act on them, and their income is
+ * Some detectors look no further ahead: there is time to act on later years, and their income is
  * uncertain.
  */
 export const MAX_YEARS_AHEAD = 15;

@@ -5,7 +5,7 @@ import type { YearResult } from '../../projection/yearResult.ts';
 import { taxCalculatorFor } from '../../tax/taxCalculator.ts';
 import type { DetectorContext } from '../card.ts';
 
-/** The plan's years with a change. It projects, so it is for previews alone. */
+/** Projects the plan with a change. Only for previews, because `screen` must not project. */
 export function yearsWithPatch(
   { plan, projection: { startYear } }: DetectorContext,
   planPatch: JsonRecord,

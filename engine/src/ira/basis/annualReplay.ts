@@ -53,8 +53,8 @@ export function settledIraReplay(
 }
 
 /**
- * Recalculates every owner's Form 8606 of a year. Null if rounding would return more after-tax
- * money than an owner has; the year then keeps its own estimate.
+ * Recalculates a year's Form 8606 of each owner with after-tax money in IRAs. Null if rounding
+ * would return more of that money than an owner has; the year then keeps its own estimate.
  */
 export function replayOwnedIraYear(
   year: CapturedIraYear,

@@ -52,7 +52,7 @@ export function scheduleGuard(refusals: {
   };
 }
 
-/** Refuses a combination of ids that it has met before. */
+/** Returns a check that throws if it has met the same combination of ids before. */
 export function repetitionGuard(refusal: string): (...ids: readonly string[]) => void {
   const met = new Set<string>();
   return (...ids) => {

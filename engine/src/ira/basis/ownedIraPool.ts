@@ -44,7 +44,10 @@ export interface CompleteIraPoolEvidence {
   readonly evidenceId: string;
 }
 
-/** Returns the members sorted by account id. Throws unless all of them are IRAs of this owner. */
+/**
+ * Returns the members sorted by account id. Throws unless there is at least one, and all are
+ * different IRAs of this owner, each with evidence of its own.
+ */
 export function validatePoolMembers(
   members: readonly OwnedNonRothIraPoolMember[],
   ownerPersonId: PersonId,
@@ -97,8 +100,8 @@ export function validatePoolMembers(
 const POOL_SUBTYPES: ReadonlySet<string> = new Set(['traditional', 'sep', 'simple']);
 
 /**
- * Returns the statement with sorted account ids. Throws unless it is about this pool and names
- * exactly its members.
+ * Returns the statement with sorted account ids. Throws unless it is about this pool, and states
+ * exactly its members and their total balance.
  */
 export function validateCompletePool(
   evidence: CompleteIraPoolEvidence,

@@ -10,8 +10,9 @@ export function startRothFiveYearPeriod(state: RothBasisState, year: number): vo
 }
 
 /**
- * The first year of a pool that an inherited Roth IRA joins, treated by a surviving spouse as their
- * own: the earlier of the two (Treas. Reg. § 1.408A-6, A-7). A period that is not tracked stays so.
+ * The first year of the five-year period after a surviving spouse made an inherited Roth IRA their
+ * own: the earlier of the decedent's first year and the spouse's (Treas. Reg. § 1.408A-6, A-7).
+ * Undefined if the spouse's period is not tracked.
  */
 export function rothFiveYearPeriodAfterTreatAsOwn(
   ownStart: RothBasisState['fiveYearPeriodStartYear'],

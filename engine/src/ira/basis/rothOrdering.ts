@@ -12,7 +12,7 @@ export const ROTH_SEASONING_YEARS = 5;
 /** IRC § 72(t)(1). */
 const EARLY_DISTRIBUTION_TAX_RATE = 0.1;
 
-/** The money of one year's conversions, and the part of it that was taxed on the way in. */
+/** Money that was converted in one year, and the part of it that was taxed on the way in. */
 export interface ConversionLayer {
   readonly year: number;
   readonly amount: number;

@@ -32,8 +32,8 @@ export interface InheritedYear {
   };
   readonly isOwnersThisYear: (account: TraditionalAccount | RothAccount) => boolean;
   /**
-   * Accounts that become a spouse's own this year. The spouse takes an owner's distribution from
-   * them instead.
+   * Accounts that become a spouse's own this year, if the owner died in an earlier one. The spouse
+   * takes an owner's distribution from them instead.
    */
   readonly electionYearAccountIds: ReadonlySet<string>;
 }

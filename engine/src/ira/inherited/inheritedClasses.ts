@@ -21,10 +21,10 @@ export interface InheritedClass {
   readonly primary: InheritedRegimeClassification | InheritedRegimeRefusal;
   /**
    * The rules of a classified account that determine its yearly distributions. They differ from
-   * `primary` if a spouse becomes the owner: these apply until then.
+   * `primary` if a spouse elects to become the owner: they apply until that takes effect.
    */
   readonly schedule?: InheritedRegimeClassification;
-  /** Whether a surviving spouse becomes the owner in some year, as in row `S2` of the matrix. */
+  /** Whether a surviving spouse elects to become the owner, as in row `S2` of the matrix. */
   readonly isS2: boolean;
   readonly treatAsOwnElectionYear?: number | undefined;
   readonly refusalReason?: string;

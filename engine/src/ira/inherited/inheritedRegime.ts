@@ -22,7 +22,7 @@ const FIRST_SECURE_ACT_DEATH_YEAR = 2020;
 
 /**
  * Determines by which rules an inherited account must be emptied. Nothing is guessed: it refuses if
- * a fact is missing or contradicts another one, and discloses what could not be verified.
+ * a necessary fact is missing or contradicts another one, and discloses what could not be verified.
  */
 export function classifyInheritedRegime(
   input: InheritedRegimeInput,

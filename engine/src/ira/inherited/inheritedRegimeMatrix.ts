@@ -92,7 +92,10 @@ export function citationsOf(row: RegimeMatrixRow): readonly string[] {
   return [...CITATIONS[row]];
 }
 
-/** IRC § 401(a)(9)(H): years after the owner's death, and in (E)(iii) after a child's majority. */
+/**
+ * The number of years within which an account must be emptied after the owner's death (IRC §
+ * 401(a)(9)(H)), or after a child's majority ((E)(iii)).
+ */
 export const TEN_YEAR_RULE = 10;
 
 export interface InheritedRegimeInput {
@@ -181,7 +184,7 @@ const UNSUPPORTED_CODES: Partial<Record<RegimeMatrixRow, InheritedIraRefusalCode
   X5: 'employer-plan',
 };
 
-/** The code under which results show a refusal; absent for one that they do not show. */
+/** The code of a refusal in results. Undefined for `legacy-planning-approximation`. */
 export function inheritedIraRefusalCode({
   refusal: refusalKey,
   row,

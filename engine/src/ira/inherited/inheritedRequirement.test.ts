@@ -39,8 +39,8 @@ function requirement(
 }
 
 /**
- * The requirement as a text: "kind", or "kind arm divisor". Also checks that its amount is the
- * balance over the divisor.
+ * The requirement as a text, such as "none" or "annual-rmd beneficiary-fixed 41.9 waived". Also
+ * checks its amount.
  */
 function inWords(evidence: InheritedRequirementEvidence): string {
   const { kind, divisorArm, divisor, requiredAmount, limitation, noticeWaived } = evidence;

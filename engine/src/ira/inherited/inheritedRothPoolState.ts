@@ -83,7 +83,7 @@ const NO_POOL: InheritedRothTaxCharacter = {
 
 /**
  * Whether a distribution is untaxed because the decedent's five-year period has ended. Only the
- * first year of that period needs to be known.
+ * first year of that period needs to be known, and the date of the evidence for it.
  */
 export function isQualifiedByFirstContribution(
   firstContributionYear: number | undefined,

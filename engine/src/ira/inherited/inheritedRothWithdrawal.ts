@@ -37,8 +37,8 @@ export interface InheritedRothIncome {
 }
 
 /**
- * Determines how much of a withdrawal from an inherited Roth IRA is income, and takes the
- * withdrawal out of its pool.
+ * Determines how much of a withdrawal from an inherited Roth IRA is income. Takes the withdrawal
+ * out of its pool, if the plan states enough about that.
  */
 export function inheritedRothIncome(
   pools: InheritedRothPools,

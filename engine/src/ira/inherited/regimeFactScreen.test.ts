@@ -7,7 +7,7 @@ const OPEN = 'edb-category-year-precision-unverified';
 const withinTenYears = { edbCategory: 'not-more-than-10-years-younger' } as const;
 const bornDecember31 = { ownerBirthMonth: 12, ownerBirthDay: 31 };
 
-/** The disclosures, or the start of the refusal, for an owner born in 1952 who died in 2022. */
+/** The disclosures, or the reason for the refusal, for an owner born in 1952 who died in 2022. */
 function screened(
   beneficiary: Partial<InheritedBeneficiary>,
   accountType: 'traditional' | 'roth' = 'traditional',

@@ -11,8 +11,8 @@ import {
 export const AGE_OF_MAJORITY = 21;
 
 /**
- * Refuses facts that contradict each other. Returns a disclosure for a fact that could not be
- * checked.
+ * Refuses facts that contradict each other, or that may do so because a child came of age in the
+ * year of the death. Returns a disclosure for an age gap that could not be checked.
  */
 export function factConsistencyScreen({
   accountType,

@@ -7,9 +7,10 @@ import type {
 export type EmployerPlanAccount = TraditionalAccount | RothAccount;
 
 /**
- * Whether an account belongs to the plan of an employer for whom its owner still works. Nothing has
- * to leave it before the year of retirement (IRC § 401(a)(9)(C)(i)(II)). Owners are taken to hold
- * no more than 5 % of their employer.
+ * Whether something was paid into an account this year, or into another account of the same owner
+ * in the same employer's plan. The owner is then taken to work there still, so that nothing has to
+ * leave the plan before the year of retirement (IRC § 401(a)(9)(C)(i)(II)). Owners are taken to
+ * hold no more than 5 % of their employer.
  */
 export function isCurrentEmployersPlan(
   account: BalanceAccount,

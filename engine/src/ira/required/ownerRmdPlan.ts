@@ -65,7 +65,7 @@ interface OwnerRmdBalance {
  * Maps are by account id, by person id, or by `rmdApplicablePlanKey`. The caller may add to them.
  */
 export interface OwnerRmdPlan {
-  /** What to distribute this year, deferred amounts included. */
+  /** What to distribute this year, including what was deferred from the year before. */
   readonly rmdTakeByAccount: Map<string, number>;
   /** Each account's own requirement of the year, unless the owner chose to defer it. */
   readonly rmdObligationByAccount: Map<string, number>;

@@ -145,9 +145,10 @@ function comparisonStated({ decedentHadStartedRmds }: OwnerLifeFacts): RbdCompar
 }
 
 /**
- * The first year of a surviving spouse's distributions after a death before the RBD: they wait for
- * the owner's applicable age (Treas. Reg. § 1.401(a)(9)-3(d)), but at least for the year after the
- * death. If the owner's year of birth is unknown, they begin in that year.
+ * The first year of a surviving spouse's distributions after a death before the RBD: the year in
+ * which the owner would have reached the applicable age (Treas. Reg. § 1.401(a)(9)-3(d)), but no
+ * earlier than the year after the death. That is also the answer if the owner's year of birth is
+ * unknown.
  */
 export function spouseDeferralStartYear(
   ownerDeathYear: number,

@@ -51,8 +51,8 @@ const ofWorksheet = (amount: number): QualifyingDistributions =>
   amount > 0 ? { amount, evidence: 'section402c2j4-actual-pre-election-distribution' } : NONE;
 
 /**
- * The year's distributions as a beneficiary, from rows that the household recorded after the year's
- * deadline.
+ * The year's distributions as a beneficiary, from rows that the household recorded no earlier than
+ * the year's deadline.
  */
 export function acceptedCurrentYearHistory(
   { inherited }: InheritedIra,
@@ -128,8 +128,7 @@ export function electionYearQualifyingDistributionsInPool(
     return { ...own, pooled: false, poolShared: 0 };
   }
   if (account.inherited?.beneficiary === undefined) return { ...NONE, pooled: true, poolShared: 0 };
-  // A row that the household recorded after the deadline, for any account in the pool, takes
-  // precedence over the worksheet.
+  // If any account in the pool has an accepted row, the worksheet does not count.
   const pool = [account, ...mates];
   if (pool.some((member) => acceptedCurrentYearHistory(member, taxYear).rows > 0)) {
     return {

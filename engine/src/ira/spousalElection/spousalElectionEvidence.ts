@@ -71,9 +71,9 @@ export interface SpousalElectionEvidence {
 }
 
 /**
- * Collects the evidence that counts by the day of the determination. Adds to `missing` the facts
- * that have no valid date or source, or whose dates do not fit together. Of the observed history,
- * it only adds the first such fact.
+ * Collects the evidence that counts by the day of the determination. Adds to `missing` what is
+ * incomplete, has no valid date or source, or has dates that do not fit together. Of the observed
+ * history, it only adds the first such fact.
  */
 export function collectSpousalElectionEvidence(
   request: EvidenceRequest,

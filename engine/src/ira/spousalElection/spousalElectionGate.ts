@@ -17,7 +17,10 @@ export interface SpousalElectionGateInput extends EvidenceRequest {
   readonly decedentPersonId: PersonId;
   readonly relationship: 'survivingSpouse' | 'notSurvivingSpouse';
   readonly deathDate: string;
-  /** The part of the owner's distribution for the year of death that is still to be taken. */
+  /**
+   * The part of the owner's distribution for the year of death that is still to be taken.
+   * Projections pass 0.
+   */
   readonly deathYearDecedentResidualRmd: UsdCents;
 }
 

@@ -7,8 +7,8 @@ import { planCrossFieldContext } from './context.ts';
 import { describeSharedIdRows, sharedIdRemedy } from './sharedIdWords.ts';
 
 /**
- * Refuses rows that share an id, and returns whether there are any. Rows of one balance account may
- * share it if they agree on what the account is. Pensions and annuities may share one among
+ * Refuses rows that share an id, and returns whether it refused any. Rows of one balance account
+ * may share it if they agree on what the account is. Pensions and annuities may share one among
  * themselves, and with one property or debt. None of this is allowed if an action, a lump sum or an
  * annuity purchase refers to the id.
  */

@@ -26,7 +26,7 @@ import {
 import { checkStateTaxPlanFacts } from './stateTaxFacts.ts';
 import { checkRothConversionFillToTarget } from './strategies.ts';
 
-/** Runs the checks that need the whole plan. Issues are listed in this order. */
+/** Runs the checks that need the whole plan. Issues are listed in the order of the calls. */
 export function runPlanCrossFieldChecks(plan: Plan, addIssue: AddIssue): void {
   const context = planCrossFieldContext(plan);
   const duplicateActions = checkDuplicateRetirementActionIds(plan, addIssue, context);
