@@ -3,12 +3,15 @@ export const AGGREGATE_ROTH_CONVERSION_EPSILON_PLAN_DOLLARS = 0.01;
 
 // The limits below stop the searches within a year. Their values are a choice.
 
-/** How many candidates may be priced in the search for a year's withdrawals. */
+/**
+ * After pricing this many candidates, a search for a year's withdrawals gives up. A year can need
+ * several searches.
+ */
 export const ANNUAL_FUNDING_FIXED_POINT_MAX_EVALUATIONS = 160;
 
 /**
- * How many candidates in the search for a year's withdrawals may simply try the need that the
- * previous one left.
+ * How many candidates a search for a year's withdrawals prices by default before it narrows down a
+ * range. Each but the first tries the need that the previous one left.
  */
 export const DEFAULT_DIRECT_ITERATION_LIMIT = 32;
 
@@ -32,7 +35,10 @@ export const SHORTFALL_EPSILON = 0.01;
 
 // Thresholds for judging a change to a plan.
 
-/** A change of the estate, or of a year's spending, up to this amount counts as none. */
+/**
+ * A change up to this amount counts as none: in the estate, in the total spending up to a year, or
+ * in a year's conversion.
+ */
 export const DECISION_NEUTRAL_TOLERANCE_DOLLARS = 1;
 /**
  * The solver does not recommend a schedule of conversions that requests less than this in total. If

@@ -45,7 +45,8 @@ export interface ProjectionSummary {
   readonly averagePreRetirementSavingsRatePct: number;
   /**
    * The portfolio that is needed for financial independence (FI). Null, like the next three, if
-   * nobody retires in the plan.
+   * nobody retires in the plan. `fiYear` and `fiAge` are also null if the portfolio never reaches
+   * `fiNumber`.
    */
   readonly fiNumber: number | null;
   readonly fiYear: number | null;

@@ -108,8 +108,8 @@ export function createScenarioPatch(
 }
 
 /**
- * Whether a variant has the same results as its plan, because it changes nothing on which they
- * depend.
+ * Whether a variant differs from its plan at most in `PROTECTED_FIELDS`, so that both have the same
+ * results.
  */
 export function scenarioChangesNothing(base: Plan, variant: Plan): boolean {
   const anyPlan = Object.fromEntries(PROTECTED_FIELDS.map((field) => [field, null]));

@@ -4,9 +4,9 @@ import type { Plan } from '../model/planSchema.ts';
 import { editableRoots } from './pointer.ts';
 
 /**
- * The fingerprint of a plan's id and of what scenario operations can change in it. Two plans that
- * differ only in their name, scenarios or yearly tax facts have the same. Throws for an invalid
- * plan.
+ * The fingerprint of a plan's id and of what scenario operations can change in it. Plans that
+ * differ only in their name, scenarios or yearly tax facts have the same fingerprint. Throws for an
+ * invalid plan.
  */
 export function scenarioPlanSnapshotHash(plan: unknown): string {
   const parse = parsePlan(plan);
@@ -28,7 +28,7 @@ export function parsedPlanSnapshotHash(plan: Plan): string {
 
 /** 64-bit FNV-1a over the text's UTF-16 code units, the low byte of each first. */
 export function textFingerprint(text: string): string {
-  // Two halves of 32 bits: big integers take twenty times as long.
+  // Two halves of 32 bits, because big integers are many times slower.
   let high = 0xcbf29ce4 | 0;
   let low = 0x84222325 | 0;
   for (let index = 0; index < text.length; index += 1) {

@@ -39,8 +39,8 @@ export const dangerousKeys: ReadonlySet<string> = new Set([
 ]);
 
 /**
- * The member names of a JSON pointer (RFC 6901). Null if the pointer is invalid, contains one of
- * `dangerousKeys` or leaves the editable sections.
+ * The member names of a JSON pointer (RFC 6901). Null if the pointer is invalid, contains an empty
+ * name or one of `dangerousKeys`, or leaves the editable sections.
  */
 export function decodeScenarioPointer(path: string): string[] | null {
   if (!path.startsWith('/')) return null;

@@ -4,8 +4,8 @@ import type { ScenarioValueState } from './contract.ts';
 import { decodeScenarioPointer, encodeScenarioPointer } from './pointer.ts';
 
 /**
- * The value that a plan has at the path of a scenario's operation. Null if no operation may use the
- * path.
+ * The value that a plan has at the path of a scenario's operation. Null if `decodeScenarioPointer`
+ * refuses the path.
  */
 export function readScenarioValueState(plan: Plan, path: string): ScenarioValueState | null {
   const segments = decodeScenarioPointer(path);
@@ -57,7 +57,7 @@ export function removeAt(root: JsonRecord, segments: readonly string[]): string 
 
 /**
  * The value that should contain a path's last segment. If the path meets a list or a scalar before
- * that, it is this value. Undefined if a member is missing.
+ * that, returns this list or scalar. Undefined if a member is missing.
  */
 function holderOf(root: unknown, segments: readonly string[]): unknown {
   let holder = root;

@@ -51,7 +51,7 @@ interface AuxiliaryBenefit {
   /** The present spouse on whose record it is drawn. Null for a former or late spouse's record. */
   readonly workerId: string | null;
   /**
-   * Months that the earnings test withholds from here until `periodEnd` are credited at
+   * Months that the earnings test withholds from `periodStart` until `periodEnd` are credited at
    * `periodEnd`, which is full retirement age.
    */
   readonly periodStart: MonthIndex;

@@ -63,7 +63,10 @@ export function ssdiSuspendedBySga(annualWages: number, annualSgaLimit: number):
   return annualWages > annualSgaLimit;
 }
 
-/** Whether every paid month of a year is one of disability. */
+/**
+ * Whether a year has months that are paid as a disability benefit, and none that are paid as a
+ * retirement benefit.
+ */
 export function inSsdiWindow({ disability, retirement }: SsdiMonths): boolean {
   return disability > 0 && retirement === 0;
 }

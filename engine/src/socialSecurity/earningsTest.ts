@@ -51,7 +51,7 @@ export interface EarningsTestResult {
 /** An amount up to this counts as nothing. */
 export const DOLLAR_NOISE = 1e-9;
 
-/** Keeps a whole dollar of excess whose binary form lies a hair below it. */
+/** Keeps a rounding error from costing a whole dollar when the excess is rounded down. */
 export const FLOOR_TOLERANCE = 1e-6;
 
 /** The part of a year's wages that is charged against benefits: 42 USC 403(f)(3). */

@@ -20,8 +20,8 @@ test('the family maximum of a worker who turns 62 in 2026', () => {
   expect(familyMaximumMonthlyFromPia(2_000, 1970)).toBe(familyMaximumMonthlyFromPia(2_000, 2030));
 });
 
-// For 2026, the PIA is 90 % of average earnings up to 1,286, and 32 % of those above. For 2015 it
-// was up to 826, which increases have since raised to 1,119.
+// For 2026, the PIA is 90 % of average earnings up to 1,286, and 32 % of those above. For 2015 this
+// limit was 826, which increases have since raised to 1,119.
 test.each([
   [900, 62, 900],
   [1_200, 62, 1_206.2],

@@ -11,7 +11,7 @@ interface Claimant {
   readonly dob: string;
 }
 
-/** The whole claim ages that a person can still choose when the plan starts, youngest first. */
+/** The whole claim ages whose first payment is not before the plan starts, youngest first. */
 export function gridClaimAges(person: Claimant, startYear: number): number[] {
   return WHOLE_CLAIM_AGES.filter(
     (years) => !isClaimAlreadyMade(person, { years, months: 0 }, startYear),

@@ -13,7 +13,7 @@ export interface ClaimEntry {
   readonly claimYear: number;
 }
 
-/** The plan's Social Security claims. Both lists are in the order of the household's people. */
+/** The claims of `claimAgeStreams`. Both lists are in the order of the household's people. */
 export interface OpenClaims {
   readonly open: readonly ClaimEntry[];
   /** Claims that were made before the plan starts. */
@@ -26,8 +26,7 @@ export interface StreamOfPerson {
 }
 
 /**
- * Separates the plan's Social Security claims that were made before the plan starts from all
- * others.
+ * Separates the claims of `claimAgeStreams` that were made before the plan starts from the others.
  */
 export function openClaims(
   plan: Pick<Plan, 'household' | 'incomes'>,
@@ -76,8 +75,8 @@ export interface SocialSecurityClaimant extends StreamOfPerson {
 }
 
 /**
- * The people with a benefit worth claiming, in household order, whether or not they have claimed
- * it.
+ * The people whose first stream has a benefit worth claiming, in household order, whether or not
+ * they have claimed it.
  */
 export function socialSecurityClaimants(
   plan: Pick<Plan, 'household' | 'incomes' | 'assumptions'>,

@@ -247,8 +247,8 @@ export function bendTierForAime(aime: number, eligibilityYear: number): BendTier
 }
 
 /**
- * Benefits are rounded down to the dime. The allowance keeps an amount of whole dimes whose binary
- * form lies a hair below it.
+ * Benefits are rounded down to the dime. The small addition keeps a rounding error from costing a
+ * whole dime.
  */
 export function floorToDime(amount: number): number {
   return Math.floor(amount * 10 + 1e-9) / 10;

@@ -51,7 +51,8 @@ export function sitesOfYear(household: HouseholdYear): YearSites {
 }
 
 /**
- * By place in the household: the claim that governs benefits on a present or late spouse's record.
+ * Each person's claim that governs benefits on a present or late spouse's record, by place in the
+ * household. Undefined if the person has no PIA.
  */
 function gatesOf(
   people: readonly PersonFacts[],
@@ -188,8 +189,8 @@ function coupleSite(
   if (people.length !== 2 || first === undefined || second === undefined) return null;
   if (!first.person.alive || !second.person.alive) return null;
   const [higher, lower] = second.pia > first.pia ? [second, first] : [first, second];
-  // A spouse's benefit only adds what half of the worker's PIA exceeds the own PIA by. Here that is
-  // nothing.
+  // A spouse's benefit adds half of the worker's PIA, less the own PIA. Here nothing is left to
+  // add.
   if (higher.pia / 2 <= lower.pia) return null;
   const entitlementMonths = spouseEntitlementAgeMonths(
     lower.person.dob,

@@ -142,13 +142,16 @@ export interface NjIraOwnerPool {
   readonly exemptObligationIncome?: number;
   readonly fullLiquidation?: boolean;
   readonly accounts?: readonly StateIraBasisYearEvidence[];
-  /** False: some of the figures above are missing or contradict each other. */
+  /**
+   * False: some of the figures above are missing, or contradict each other or the year's
+   * distributions.
+   */
   readonly annualInputsComplete?: boolean;
 }
 
 /**
- * The year's IRAs, one pool per owner. Undefined if they are unknown, empty if nobody has such an
- * IRA.
+ * The year's IRAs as New Jersey taxes them, one pool per owner. Undefined if they are unknown,
+ * empty if there are none.
  */
 export function njIraOwnerPoolsForYear(
   plan: PlanWithStoredFacts,

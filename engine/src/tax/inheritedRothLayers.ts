@@ -8,7 +8,7 @@ export interface InheritedRothFacts {
   readonly decedentId: string;
   readonly decedentFirstRothContributionTaxYear: number | 'unknown';
   readonly remainingRegularContributionBasis: number | 'unknown';
-  /** Oldest first. Empty if nothing was converted. */
+  /** Oldest first. Empty if no converted money is left. */
   readonly conversionLayers: readonly ConversionLayer[] | 'unknown';
   readonly priorDistributionsConsumedAmount: number;
   /** The day as of which the amounts were established. */
@@ -180,7 +180,7 @@ function isConsistentPool(facts: InheritedRothFacts): boolean {
   );
 }
 
-/** Oldest first, with one layer a year at most. */
+/** Whether the layers have valid amounts, with the oldest first and at most one for each year. */
 export function layersAreValid(layers: readonly ConversionLayer[]): boolean {
   return layers.every(
     ({ conversionTaxYear, remainingAmount, taxableAmount }, index) =>

@@ -10,7 +10,7 @@ export interface StateQcdEvent extends QcdIdentity {
   readonly transferDate?: string;
   readonly transactionKind?: QcdTransactionKind;
   readonly splitInterest?: boolean;
-  /** Whether the IRA paid the charity directly. */
+  /** Whether the IRA is known to have paid the charity directly. */
   readonly directTransfer: boolean;
   readonly grossIraDistribution: number;
   readonly directCharityTransfer: number;

@@ -119,8 +119,8 @@ function receivedByPerson({ socialSecurityStreams, railroadBenefits }: BenefitsO
 }
 
 /**
- * The household's own division of `taxableSocialSecurity`. Null if it is about other people or
- * amounts than the year's.
+ * The household's own division of `taxableSocialSecurity`. Null if there is none, or if it is about
+ * other people or amounts than the year's.
  */
 function confirmedAllocation(
   received: readonly Received[],

@@ -1,5 +1,5 @@
 /**
- * What a year's money is spent on, in the order in which it is added up and published. The sums,
+ * A year's expenses without taxes, in the order in which they are added up and published. The sums,
  * the chart of spending and the ledger's file follow from this table. Kinds of one series are one
  * part of the chart.
  */
@@ -31,7 +31,8 @@ export interface YearExpenses extends Record<ExpenseKind, number> {
   /** Includes what the guardrails held back, and the goals that were given up. */
   intendedSpending: number;
   /**
-   * The part of the discretionary spending that the guardrails let through; above 1 for a raise.
+   * Below 1, the guardrails cut discretionary spending to this part. Above 1, they allow spending
+   * above the target.
    */
   guardrailFactor: number;
   total: number;

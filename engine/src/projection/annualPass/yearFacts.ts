@@ -24,11 +24,11 @@ export interface RunFacts {
   readonly plan: Plan;
   readonly startYear: number;
   readonly endYear: number;
-  /** The state's balances, one for each account id, in the order of their first rows. */
+  /** The balances of `RunState`, one for each account id, in the order of their first rows. */
   readonly annualIdKeyedBalances: readonly BalanceRow[];
   readonly balanceById: ReadonlyMap<string, BalanceRow>;
   readonly personById: ReadonlyMap<string, Person>;
-  /** Counts as the owner of accounts that name none. */
+  /** The first person of the plan. Counts as the owner of retirement accounts that name none. */
   readonly primary: Person;
   /** The people in an order that does not depend on their order in the plan. */
   readonly canonicalPeople: readonly Person[];
@@ -42,10 +42,10 @@ export interface RunFacts {
   readonly returnShockAt: (year: number) => number;
   readonly classShockAt: (year: number, classIndex: number) => number;
   readonly classParams: AssetClassParamsById;
-  /** Absent where every goal has a fixed year. */
+  /** Absent if the `flexibility` of every goal is `fixed`. */
   readonly goalScheduler: GoalScheduler | undefined;
   readonly inheritedClasses: ReadonlyMap<string, InheritedClass>;
-  /** The accounts that a surviving spouse inherited, and may make their own. */
+  /** The IRAs that a surviving spouse inherited directly, and may make their own. */
   readonly inheritedBySpouse: readonly InheritedBySpouse[];
   readonly additionalBracketFill: AdditionalBracketFill | undefined;
   readonly convertsOnlyIras: boolean;
@@ -93,7 +93,10 @@ export interface YearFacts {
   readonly startOfYearPositionalBalances: readonly number[];
   readonly startOfYearBalance: ReadonlyMap<string, number>;
   readonly startOfYearAnnuityContractValue: ReadonlyMap<string, number>;
-  /** Inherited accounts that become a surviving spouse's own in the course of the year. */
+  /**
+   * Inherited accounts that become a surviving spouse's own during the year, as far as this is
+   * known when the year begins.
+   */
   readonly electionYearAccountIds: ReadonlySet<string>;
 }
 

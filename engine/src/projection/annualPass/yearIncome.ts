@@ -12,7 +12,7 @@ export interface YearIncome {
   ladderTaxableInterest: number;
   /** Gains from one-time income and from sold property. */
   oneTimeGains: number;
-  /** Gains from all other sales that do not pay for spending, such as rebalancing. */
+  /** Gains from rebalancing, and from sales that pay for annuities and TIPS ladders. */
   rebalanceRealizedGains: number;
   taxableYieldReinvested: number;
   propertySaleProceedsTotal: number;

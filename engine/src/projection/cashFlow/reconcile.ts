@@ -68,11 +68,11 @@ export interface TransferIdentity {
   readonly differencePlanDollars: number;
 }
 
-/** The largest difference that a single line may have. */
+/** The largest difference at which the two amounts of a single line still count as equal. */
 export const CASH_FLOW_RECONCILIATION_TOLERANCE_PLAN_DOLLARS = 0.01;
 /**
- * The largest difference that a year's cash may have. The search for its withdrawals settles only
- * to within half a cent.
+ * The largest difference at which a year's cash sources and uses still count as equal. The search
+ * for the year's withdrawals settles only to within half a cent.
  */
 export const CASH_FLOW_CASH_IDENTITY_TOLERANCE_PLAN_DOLLARS = 0.02;
 

@@ -14,7 +14,10 @@ import {
 import { type CashFlowYear, ownerOf } from './cashFlowYear.ts';
 import { CASH_FLOW_RECONCILIATION_TOLERANCE_PLAN_DOLLARS as TOLERANCE } from './reconcile.ts';
 
-/** What moved between accounts, or past the household's cash. */
+/**
+ * Lists what was saved, converted, rolled over, reinvested or given to charity, and what annuities
+ * and TIPS ladders cost.
+ */
 export function collectTransferLines(
   year: CashFlowYear,
   useLines: readonly UseLine[],

@@ -5,7 +5,8 @@ export const UNASSIGNED_CASH_WARNING =
   'Surplus cash had no cash/taxable account to land in; tracked as unassigned (0% growth).';
 
 /**
- * Deposits surplus cash. If the plan has no cash or taxable account, it becomes `unassignedCash`.
+ * Deposits cash in an account of type `cash`, or else in a taxable account. If the plan has
+ * neither, the cash becomes `unassignedCash`.
  */
 export function deposit(
   { surplusDepositTarget: target }: Pick<RunFacts, 'surplusDepositTarget'>,

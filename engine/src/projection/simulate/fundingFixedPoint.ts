@@ -6,15 +6,18 @@ import {
 import { CountedFundingYear, type FundingRoot, isRoot, solveFundingRoot } from './fundingRoot.ts';
 import type { FundingRequest, FundingYear } from './fundingYear.ts';
 
-/** What a year has to pay for, and the money that it has without withdrawals, in plan dollars. */
+/**
+ * What a year has to pay for, and the money that it has before the search for withdrawals, in plan
+ * dollars.
+ */
 export interface FundingUses {
   /** Expenses and contributions. */
   readonly spendingUsesBeforeTax: number;
-  /** The cash that is available without withdrawals and reverse mortgages. */
+  /** The cash that is available before the search for withdrawals, without reverse mortgages. */
   readonly baseCashInflows: number;
   /** What reverse mortgages may lend before any withdrawal. */
   readonly coordinatedHecmCapacity: number;
-  /** Whether the year has marketplace premiums, whose credit depends on income. */
+  /** Whether the year has marketplace premiums for which the plan applies a credit. */
   readonly acaActive: boolean;
   readonly acaGrossEnrollmentPremium: number;
   readonly acaInitialSupportCodeCount: number;
@@ -110,7 +113,7 @@ function coordinatedDraw(uses: FundingUses, year: Pick<FundingYear<unknown>, 'pr
 
 /**
  * Looks for a second solution on the other side of the income limit for the premium credit. Null if
- * there is none; otherwise the solution without the credit, which costs more.
+ * none is found; otherwise the solution without the credit, which costs more.
  */
 function answerBeyondCliff(
   year: CountedFundingYear,

@@ -12,7 +12,7 @@ export interface PricedNeed {
   readonly price: FundingPrice;
   /**
    * `requiredNeed` less the need that was priced. Positive if the withdrawals do not cover the
-   * costs that they cause.
+   * year's costs, including those that they cause.
    */
   readonly residual: number;
 }

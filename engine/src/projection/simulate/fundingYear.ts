@@ -10,7 +10,10 @@ export interface FundingYear<Evaluation> {
 export interface FundingRequest {
   /** The amount to withdraw from the accounts. */
   readonly need: number;
-  /** The cash that is available without withdrawals. */
+  /**
+   * The cash that is available before the search for withdrawals, with the coordinated draw of
+   * reverse mortgages.
+   */
   readonly cashInflows: number;
   /** Whether health premiums count without the credit that the income would allow. */
   readonly forceGrossAca: boolean;

@@ -22,7 +22,7 @@ import { annualLongTermCarePlan } from '../annualPass/spending/longTermCare.ts';
 import { NO_EXPENSES } from '../annualPass/yearExpenses.ts';
 import { preStartEvents } from '../preStart/preStartEvents.ts';
 
-/** The state of a household at the beginning of its first year. */
+/** The state of a run at the beginning of its first year. */
 export function openRunState(plan: Plan, startYear: number): RunState {
   const { accounts, insurance } = plan;
   const primaryId = plan.household.people[0]?.id ?? '';
@@ -106,7 +106,7 @@ function rothBasis(
       addAmount(rothAssumedContributionRemaining, key, balance);
     }
   }
-  // The five years of a pool without money begin with its first deposit.
+  // The five-year period of a Roth pool without money begins with the pool's first deposit.
   for (const [key, pool] of pools) if (!filled.has(key)) pool.fiveYearPeriodStartYear = null;
   return { rothBasis: pools, rothAssumedContributionRemaining };
 }
@@ -137,8 +137,8 @@ function ladderStates({ incomeFloor }: Plan, startYear: number): TipsLadderState
 }
 
 /**
- * The years in which long-term care policies paid before the first year, by policy id. Otherwise a
- * policy would pay for its whole benefit period again whenever a new year begins during care.
+ * How many years of benefits long-term care policies used up before the first year, by policy id.
+ * Without this, a run that starts during care would have the whole benefit period again.
  */
 function ltcBenefitYearsBefore(
   { household, careEvents, insurance }: Plan,

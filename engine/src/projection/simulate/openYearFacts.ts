@@ -71,7 +71,10 @@ export function filingStatusFor(
  */
 const YEARS_OF_RELIEF = 2;
 
-/** Whether the survivor's spouse died in one of the two years before `year`. */
+/**
+ * Whether a couple that filed jointly has one survivor, whose spouse died in one of the two years
+ * before `year`.
+ */
 export function isRecentlyWidowed(
   { plan, lifeAgeOf }: Pick<RunFacts, 'plan' | 'lifeAgeOf'>,
   year: number,

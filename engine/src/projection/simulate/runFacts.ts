@@ -98,8 +98,8 @@ function inheritedBySpouse(accounts: readonly Account[]): readonly InheritedBySp
 }
 
 /**
- * Undefined if every goal has a fixed year: each goal is then paid in its year, and no scheduler is
- * needed.
+ * Undefined if the `flexibility` of every goal is `fixed`: each goal is then paid in its year, and
+ * no scheduler is needed.
  */
 function goalSchedulerOf({ expenses }: Plan): RunFacts['goalScheduler'] {
   const goals = expenses.oneTimeGoals.map(toSchedulableGoal);

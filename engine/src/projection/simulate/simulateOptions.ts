@@ -12,7 +12,7 @@ export interface AnnualCounterfactual {
 }
 
 export interface SimulateOptions {
-  /** The first year of the projection. The plan's amounts are in dollars of this year. */
+  /** The first year of the projection. Today's dollars are those of this year. */
   readonly startYear: number;
   readonly taxCalculator: TaxCalculator;
   /**

@@ -27,7 +27,7 @@ export interface SpousalElectionRow {
 
 /**
  * Determines at the beginning of a year which inherited accounts a surviving spouse owns by now.
- * Returns the ids of accounts that become the spouse's own during the year.
+ * Returns the ids of accounts that are already known to become the spouse's own during the year.
  */
 export function openSpousalOwnership(
   run: RunFacts,
@@ -157,8 +157,8 @@ export function spousalElectionIssues(
 }
 
 /**
- * Stores what spouses had to take and took from inherited accounts in a settled year, because the
- * next year's evaluation of their ownership needs it.
+ * Stores what spouses had to take and took from inherited IRAs in a settled year, because the next
+ * year's evaluation of their ownership needs it.
  */
 export function carrySpousalHistory(
   year: YearOfRun,

@@ -7,8 +7,9 @@ import type { WithdrawalEffects } from './withdrawalEffects.ts';
 import type { WithdrawalSource } from './withdrawalSources.ts';
 
 /**
- * The facts that state taxes need about withdrawals from retirement accounts. Only the amounts
- * depend on the withdrawal, so everything else is determined once for each account.
+ * The facts that state taxes need about withdrawals from traditional and inherited Roth accounts.
+ * Only the amounts depend on the withdrawal, so everything else is determined once for each
+ * account.
  */
 export class StateWithdrawalFacts {
   readonly #factByAccountId: ReadonlyMap<string, RetirementDistributionFact>;

@@ -34,9 +34,9 @@ export function widowhoodOf({ plan, startYear, lifeAgeOf }: RunFacts): Widowhood
 }
 
 /**
- * Opens the year after a death: from then on the late spouse's own accounts are the survivor's
- * (Treas. Reg. § 1.408-8(c)). The beneficiaries that the plan names for them count only at the last
- * death. Returns the facts with which the run continues.
+ * Opens the year after a death: from then on the late spouse's own savings are the survivor's
+ * (Treas. Reg. § 1.408-8(c)). The beneficiaries that the plan names for these accounts count only
+ * at the last death. Returns the facts with which the run continues.
  */
 export function passToSurvivor(
   run: RunFacts,
@@ -78,8 +78,8 @@ export function passToSurvivor(
 }
 
 /**
- * Whether an account was the late spouse's own. Accounts that the late spouse had inherited follow
- * other rules, unless they had become their own.
+ * Whether an account is its owner's own: not inherited, or treated as their own since. Other
+ * accounts follow other rules when their owner dies.
  */
 function isOwn(account: BalanceAccount, { ownerTreatmentRouting }: RunState): boolean {
   const isInherited = 'inherited' in account && account.inherited !== undefined;
@@ -93,8 +93,8 @@ function isOwn(account: BalanceAccount, { ownerTreatmentRouting }: RunState): bo
 const ENDED = ['contributionSchedule', 'employerMatch', 'sepp', 'inherited'];
 
 /**
- * The account with its new owner. It keeps its members unless one of them is in `ENDED`, because
- * code reads objects faster if they all have the same members.
+ * The account with its new owner, without the members in `ENDED`. Only accounts with such members
+ * are rebuilt, because code reads objects faster if they all have the same members.
  */
 function ownedBy(ownerPersonId: string, account: BalanceAccount): BalanceAccount {
   const own = { ...account, ownerPersonId, annualContribution: 0 };

@@ -200,10 +200,7 @@ function withdrawInheritedRoth(
   effects.inheritedRoth.push({ accountId: source.accountId, taken, ordinaryIncome });
 }
 
-/**
- * Adds an HSA withdrawal to `effects`. Returns how much it uses up of the year's qualified medical
- * costs.
- */
+/** Adds an HSA withdrawal to `effects`. Returns how much of `hsaQualifiedCap` it uses up. */
 function withdrawHsa(
   { accountId, withdrawalTreatment, penaltyRate }: Extract<WithdrawalSource, { kind: 'hsa' }>,
   taken: number,

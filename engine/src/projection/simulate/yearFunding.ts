@@ -82,7 +82,7 @@ export class YearFunding implements FundingYear<FundingEvaluation> {
   readonly #premiums: PremiumYear;
   readonly #stateFacts: StateWithdrawalFacts;
   readonly #gainShare: Float64Array;
-  /** Saves an evaluation if the accepted need is the one that was priced last. */
+  /** Spares `record` an evaluation if the accepted request is the one that was priced last. */
   #lastPriced: PricedRequest | null = null;
 
   constructor(year: YearToFund) {
@@ -176,8 +176,9 @@ export class YearFunding implements FundingYear<FundingEvaluation> {
   }
 
   /**
-   * How much an amortized lifestyle changes because of the year's other costs. These include gifts
-   * out of IRAs, which the portfolio pays as well.
+   * How much an amortized lifestyle differs from the portfolio's payment because of the year's
+   * income and other costs. These costs include gifts out of IRAs, which the portfolio pays as
+   * well.
    */
   #lifestyleChange(costs: number): number {
     const { half, forced } = this.#year;

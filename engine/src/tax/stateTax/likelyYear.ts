@@ -8,7 +8,10 @@ export interface LikelyYear {
   readonly year: number;
   readonly filingStatus: StateFilingStatus;
   readonly rows: readonly RetirementDistributionFact[];
-  /** The people for whom facts were stated or, if there are none, the recipients of `rows`. */
+  /**
+   * The people in the stated `ownerStateTaxFacts` or, if these are absent, the recipients of
+   * `rows`.
+   */
   readonly owners: readonly OwnerStateTaxFacts[];
   /**
    * Social Security by person. Unless stated otherwise, the federal return includes the same part

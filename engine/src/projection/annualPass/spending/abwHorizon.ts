@@ -12,7 +12,7 @@ export function abwHorizonYear({ plan, startYear }: Pick<RunFacts, 'plan' | 'sta
   return lastYearSurvived(plan.household.people, startYear, SURVIVAL_PCT[horizon]);
 }
 
-/** The last year that somebody of a household reaches with a probability of `percent`. */
+/** The last year that somebody of a household reaches with a probability of at least `percent`. */
 function lastYearSurvived(
   people: Plan['household']['people'],
   startYear: number,

@@ -26,7 +26,7 @@ export function abwExpectedRealReturnPct(abw: AbwPolicy | undefined): number {
   }
 }
 
-/** If the factor is this close to 1, the formula of the geometric series loses precision. */
+/** If `growth` is this close to 1, the formula of the geometric series loses precision. */
 const LEVEL_TOLERANCE = 1e-9;
 
 /**

@@ -40,7 +40,7 @@ test('a portfolio pays to the last year and no further, with lasting income on t
   expect(depletionYear).toBeNull();
   expect(endingInvestable).toBeCloseTo(0, 2);
   for (const { expenses, tax, cashFlow } of years) {
-    // A tenth of the money and the benefit, less Medicare and what went to charity.
+    // A tenth of the savings, plus the benefit, less Medicare and the gift to charity.
     expect(expenses.baseSpending + tax).toBeCloseTo(20_000 + 12_000 - 2_434.8 - 1_000, 2);
     expect(cashFlow?.reconciliation.diagnostics).toEqual([]);
   }

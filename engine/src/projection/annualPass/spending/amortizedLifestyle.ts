@@ -1,10 +1,10 @@
 import type { YearIncome } from '../yearIncome.ts';
 
 /**
- * What a household can live on if its spending follows from its portfolio: the portfolio's payment
- * and income that lasts. Wages and other receipts pay the year's other costs, and the rest of them
- * is saved. Costs that they do not cover reduce the lifestyle. Only when it is 0 do they use up
- * money for later years.
+ * The lifestyle of a household whose spending follows from its portfolio: the portfolio's payment
+ * and lasting income. Wages and other receipts pay the year's other costs, and what they leave is
+ * saved. Costs beyond these receipts reduce the lifestyle, and use up money for later years only
+ * once it is 0.
  */
 export function amortizedLifestyle(
   payment: number,

@@ -4,7 +4,10 @@ import type { InsurancePolicy } from '../../../model/insuranceAndIncomeFloor.ts'
 import type { AccountCostSite, InsurancePremiumSite } from '../ledger/cashFlowYearSites.ts';
 import type { PersonYear, YearFacts } from '../yearFacts.ts';
 
-/** What insurance costs in a year. Premiums are level: inflation does not raise them. */
+/**
+ * What life and long-term care insurance costs in a year. Premiums are level: inflation does not
+ * raise them.
+ */
 export function annualInsurancePremiumRows({
   policies,
   resolveSubject,

@@ -33,8 +33,8 @@ export interface SpendingYear
 /** What a year costs before it is funded, and how firmly each part of it is needed. */
 export interface YearSpending extends Omit<ExpenseSummary, 'expenses'> {
   /**
-   * The portfolio's payment if spending follows from the portfolio, otherwise null. The lifestyle
-   * is then settled only when the year is funded.
+   * The portfolio's payment. Null if spending does not follow from the portfolio, or if nobody is
+   * alive. If it is not null, the lifestyle is settled only when the year is funded.
    */
   readonly amortizedPayment: number | null;
   readonly layers: SpendingLayers;

@@ -3,8 +3,8 @@ import { type SystemCosts, sumOfExpenses, type YearExpenses } from '../yearExpen
 import type { GuardrailFunding } from './guardrails.ts';
 
 /**
- * The costs of a year's one-time goals by their classification, and the costs of those that were
- * given up.
+ * What is paid for a year's one-time goals, by classification, and what is not paid because goals
+ * are skipped or funded only in part.
  */
 export interface GoalFunding {
   readonly oneTimeGoalsFunded: number;
@@ -45,7 +45,7 @@ export interface ExpenseSummary {
   readonly excessSpendingBase: number;
 }
 
-/** Adds up what a year costs, what it was meant to cost, and how firmly each part is needed. */
+/** Adds up what a year costs, and what it was meant to cost in each layer of spending. */
 export function annualExpenseSummary(year: ExpenseYear): ExpenseSummary {
   const { skippedRequiredNominal, skippedTargetNominal } = year;
   const { skippedIdealNominal, skippedExcessNominal } = year;

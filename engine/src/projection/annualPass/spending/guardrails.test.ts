@@ -2,7 +2,7 @@ import { describe, expect, test } from 'vitest';
 import type { OneTimeGoal } from '../../../model/expenses.ts';
 import { annualGuardrailFundingPlan, type GuardrailYear } from './guardrails.ts';
 
-/** Spends 40,000 of a million, as in its first year. */
+/** Spends 4 % of the portfolio, as in the plan's first year. */
 const calm: GuardrailYear = {
   guardrailsActive: true,
   riskBasedGuardrails: false,

@@ -16,7 +16,7 @@ export interface GuardrailYear
   /** Whether the guardrails watch the portfolio's value instead of the withdrawal rate. */
   readonly riskBasedGuardrails: boolean;
   readonly guardrailPolicy: Readonly<Partial<SpendingPolicy>>;
-  /** All that has to be paid beside the lifestyle. */
+  /** The costs besides lifestyle, goals and taxes. */
   readonly systemRequired: number;
   readonly oneTimeGoals: readonly OneTimeGoal[];
   readonly isGoalResolved: (goalId: string) => boolean;
@@ -153,7 +153,8 @@ function startOfYearPortfolio({ balances, startOfYearBalances }: GuardrailYear):
 }
 
 /**
- * `current` as a fraction of `start`. NaN if one of them is not known, which crosses no guardrail.
+ * `current` as a fraction of `start`. If `start` is 0 or one of them is not known, the result is
+ * NaN, which crosses no guardrail.
  */
 function partOfStart(current: number, start: number | null): number {
   return start !== null && start > 0 ? current / start : Number.NaN;

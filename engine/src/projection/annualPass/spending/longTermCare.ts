@@ -9,7 +9,10 @@ import type { PersonYear } from '../yearFacts.ts';
 export interface CareYear {
   readonly careEvents: readonly CareEvent[];
   readonly insurance: readonly InsurancePolicy[];
-  /** In how many earlier years each policy paid, keyed by policy id. */
+  /**
+   * How many years of benefits are used up, by policy id. Two episodes of care in one year use up
+   * two.
+   */
   readonly benefitYearsUsed: ReadonlyMap<string, number>;
   readonly resolvePerson: (personId: string) => Pick<PersonYear, 'alive' | 'ageAttained'>;
   /** The factor by which healthcare costs have grown since the projection's first year. */

@@ -9,7 +9,7 @@ export interface GoalFundingYear
   extends Pick<YearFacts, 'year' | 'inflFactor' | 'anyAlive'>,
     Pick<GuardrailFunding, 'cutting' | 'canPullForwardGoals' | 'remainingUpsideBudget'> {
   readonly oneTimeGoals: readonly OneTimeGoal[];
-  /** Absent where every goal has a fixed year. */
+  /** Absent if the `flexibility` of every goal is `fixed`. */
   readonly goalScheduler?: GoalScheduler | undefined;
   readonly commitGoalOutcome?: ((outcome: GoalOutcomeSite) => void) | undefined;
 }
@@ -49,7 +49,7 @@ export function annualOneTimeGoalFundingPhase(year: GoalFundingYear): OneTimeGoa
   for (const goal of year.anyAlive ? outcomesOfYear(year) : []) {
     const { classification, outcome, amountNominal, fundedNominal } = goal;
     if (year.goalScheduler) counts[outcome] += 1;
-    // A deferred goal is decided in a later year.
+    // A deferred goal is left to a later year.
     if (outcome === 'deferred') continue;
     const unfunded = outcome === 'skipped' ? amountNominal : goal.unfundedNominal;
     oneTimeGoalsFunded += fundedNominal;

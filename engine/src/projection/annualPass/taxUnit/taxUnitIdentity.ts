@@ -65,7 +65,7 @@ export function conversionFundingTaxUnitEvidence(
   };
 }
 
-/** The tax inputs of a year that no withdrawal and no conversion changes. */
+/** The tax inputs that describe a year's tax unit. No withdrawal and no conversion changes them. */
 export function annualLiabilityNonGroupTaxInputs(unit: AnnualActionTaxUnit): DeclaredTaxInput[] {
   const declared = (inputId: string, term: string): DeclaredTaxInput => ({
     inputId,
@@ -79,7 +79,10 @@ export function annualLiabilityNonGroupTaxInputs(unit: AnnualActionTaxUnit): Dec
   ];
 }
 
-/** The conversions of a year whose tax a withdrawal pays, each followed by that withdrawal. */
+/**
+ * The ids of the year's conversions whose tax a withdrawal pays, and of these withdrawals, each id
+ * once.
+ */
 export function annualLinkedGroupOmissionIds(
   retirementActions: readonly RetirementActionRequest[],
   year: number,

@@ -31,7 +31,7 @@ export type YearTaxInput = StateTaxInput & Pick<TaxInput, 'householdFactsOf'>;
 export interface YearTaxBase {
   readonly ordinaryIncome: number;
   readonly privateRetirementIncome: number;
-  /** The gain from all that was sold so far; below 0 for a loss. */
+  /** The year's capital gains so far; below 0 for a loss. */
   readonly capitalResult: number;
   readonly taxExemptInterest: number;
   readonly itemizedDeductions: ItemizedDeductions;
@@ -117,7 +117,10 @@ export function yearTaxBase(
   };
 }
 
-/** What the year's distributions add to income, less what of them was given or taxed before. */
+/**
+ * What the year's distributions add to income, without gifts to charity and money that was taxed
+ * before.
+ */
 const forcedIncomeOf = ({
   rmds,
   sepps,

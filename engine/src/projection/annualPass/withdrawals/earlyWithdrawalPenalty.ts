@@ -28,7 +28,7 @@ interface PenalizedAccount {
   readonly inherited?: TraditionalAccount['inherited'];
 }
 
-/** The additional tax on the taxable part of a withdrawal. */
+/** The additional tax on a withdrawal, as a fraction of its taxable part. */
 export function traditionalWithdrawalPenaltyRate(
   { inherited, kind, employerPlanType }: PenalizedAccount,
   { ownerAgeAttained, ownerRetirementAge }: PenaltyContext,

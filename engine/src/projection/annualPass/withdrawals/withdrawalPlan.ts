@@ -22,10 +22,7 @@ export interface WithdrawalPlan {
   readonly reserveUsed: number;
 }
 
-/**
- * The withdrawals that meet one need, with all that the year's records say about them. Changes
- * nothing.
- */
+/** Plans the withdrawals that meet one need. Changes no balance. */
 export function annualWithdrawalPlan(
   sources: WithdrawalSources & { readonly needPlanDollars: number },
 ): WithdrawalPlan {

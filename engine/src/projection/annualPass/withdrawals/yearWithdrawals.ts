@@ -123,8 +123,8 @@ export class YearWithdrawals {
   }
 
   /**
-   * Takes from each account but HSAs in proportion to what it holds. The next pass divides what is
-   * still missing.
+   * Takes from each account but HSAs in proportion to what it can still give. The next pass divides
+   * what is still missing.
    */
   #drainTogether(): void {
     for (let pass = 0; pass < MOST_PROPORTIONAL_PASSES && this.#remaining > TOLERANCE; pass += 1) {
@@ -147,7 +147,7 @@ export class YearWithdrawals {
     if (taken <= 0) return 0;
     this.#available[place] = at(this.#available, place) - taken;
     this.#remaining -= taken;
-    // A distribution of less than a cent from a traditional account counts as paid, but is not
+    // A distribution of less than half a cent from a traditional account counts as paid, but is not
     // reported.
     if (this.#types[place] === 'traditional' && planDollarsMoveNoLedgerCent(taken)) return 0;
     // Because of rounding, the parts of a balance can add up to slightly more than the whole.
