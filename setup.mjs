@@ -1,6 +1,7 @@
-// Makes a clone ready to run: installs the browser and the packages and builds the pages, each only
-// if it is missing. Plain JavaScript without dependencies, as in `scripts/setup`, because nothing
-// is installed yet when it runs, and an old version of Node may run it.
+// Makes a clone ready to run: installs the packages, and the browser where it may, and builds the
+// pages, each only if it is missing or out of date. Like `scripts/setup`, this is plain JavaScript
+// without dependencies, because the first time nothing is installed yet, and an old version of Node
+// may run it.
 
 import { arePackagesInstalled, isToolHostThere } from './scripts/setup/installed.js';
 import { installPackages } from './scripts/setup/packages.js';

@@ -21,7 +21,7 @@ export default defineConfig({
       },
     },
   ],
-  // In the default format `iife`, dynamic imports become part of a worker's file, so that every
+  // In the default format `iife`, dynamic imports become part of a worker's file, so that each
   // worker would load what only some questions need.
   worker: { format: 'es', plugins: () => notices.ofWorkers },
   build: {
@@ -34,7 +34,7 @@ export default defineConfig({
     chunkSizeWarningLimit: 4_000,
     rolldownOptions: {
       onwarn(warning, tell) {
-        // This warning concerns only pages that a server renders.
+        // The directive "use client" in a package concerns only pages that a server renders.
         if (warning.code === 'MODULE_LEVEL_DIRECTIVE') return;
         // The solver imports this module only in Node.
         if (warning.message.includes('Module "node:module" has been externalized')) return;

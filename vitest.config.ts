@@ -11,8 +11,8 @@ if (executablePath === null) throw new Error(NO_BROWSER);
 const retry = process.env['CI'] ? 1 : 0;
 
 /**
- * A proxy that does not exist, so that the browser reaches only the tests' own server: for
- * addresses of this computer it uses no proxy.
+ * A proxy that does not exist. It keeps the browser from all servers except those on this computer,
+ * for which it uses no proxy.
  */
 const NO_WAY_OUT = ['--proxy-server=127.0.0.1:9'];
 
@@ -36,17 +36,16 @@ export default defineConfig({
       {
         extends: './vite.config.ts',
         root: '.',
-        // Finds the packages of all tests in advance. Otherwise the page would reload during a test
-        // whenever a new package is found.
+        // Finds the packages that the tests import in advance. Otherwise the page would reload
+        // during a test whenever a new package is found.
         optimizeDeps: { entries: ['{planner-ui,adviser-ui}/**/*.test.tsx', 'workers/*.ts'] },
         test: {
           name: 'window',
-          // Runs after the other tests, because beside them a single click takes seconds.
+          // Runs after the other tests, because beside them a single click can take seconds.
           sequence: { groupOrder: 1 },
           include: ['{planner-ui,adviser-ui}/**/*.test.tsx'],
           testTimeout: 120_000,
-          // As long as the wait for elements. The default of one second is too short for a busy
-          // machine.
+          // The default of one second is too short for a busy machine.
           expect: { poll: { timeout: 30_000 } },
           retry,
           browser: {

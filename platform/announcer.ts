@@ -1,18 +1,15 @@
 export type Unsubscribe = () => void;
 
-/** Registers a listener for one kind of event; what it returns removes that listener again. */
+/** Registers a listener for one kind of event. The returned function removes that listener. */
 export type Listen<T> = (listener: (value: T) => void) => Unsubscribe;
 
-/**
- * The owner's side of an event, which can also announce it. Interfaces expose only the `Listen` to
- * everybody else.
- */
+/** An event as its owner sees it, who can also announce it. The program sees only the `Listen`. */
 export type Announcer<T> = Listen<T> & { announce(value: T): void };
 
 export function createAnnouncer<T>(): Announcer<T> {
   const listeners = new Set<(value: T) => void>();
   const listen: Listen<T> = (listener) => {
-    // A wrapper of its own, so that a function registered twice is called and removed twice.
+    // Wraps the listener, so that one registered twice is called twice and removed one by one.
     const registered = (value: T) => listener(value);
     listeners.add(registered);
     return () => listeners.delete(registered);

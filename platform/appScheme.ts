@@ -1,8 +1,11 @@
-/** The scheme under which the program serves its own pages, with one origin that never changes. */
+/** The scheme of the program's own pages. */
 export interface AppScheme {
   /** Must be called before the platform is ready. */
   register(scheme: string): void;
-  /** Answers every request of the scheme, from pages and from their workers alike. */
+  /**
+   * Answers the requests of the scheme, from pages and from their workers alike. The platform
+   * itself answers those to its own paths.
+   */
   handle(answer: (address: URL) => Promise<SchemeAnswer>): void;
 }
 

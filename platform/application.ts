@@ -12,17 +12,19 @@ export interface Application {
   moveUserDataFolder(folder: string): void;
 
   readonly isReady: boolean;
-  /** Starts the browser, once. Rejects with a `PlatformUnavailable` where it cannot start. */
+  /**
+   * Starts the browser at the first call. Rejects with a `PlatformUnavailable` if it cannot start.
+   */
   whenReady(): Promise<void>;
 
   /**
-   * Makes this process the only one that uses its user-data folder. If another process already
-   * does, that process receives the arguments through `onSecondStart`, and the result is false.
+   * Claims the user-data folder for this process. If another process has already claimed it, that
+   * process receives the arguments through `onSecondStart`, and the result is false.
    */
   claimSingleInstance(argumentsToHandOver: readonly string[]): Promise<boolean>;
 
   /**
-   * Asks the program to end. Every call raises `onQuitRequested` anew; when nobody holds the
+   * Asks the program to end. Every call announces `onQuitRequested`. If no listener holds the
    * request, the windows close, `onAboutToQuit` follows, and then the process exits.
    */
   quit(): void;
@@ -41,8 +43,8 @@ export interface Application {
   readonly onExitCalled: Listen<number>;
   readonly onQuitRequested: Listen<QuitRequest>;
   /**
-   * Announced once all windows are closed. Listeners must finish before they return, because
-   * nothing waits for their promises.
+   * Announced once all windows are closed, or have taken too long to close. Listeners must finish
+   * before they return, because nothing waits for their promises.
    */
   readonly onAboutToQuit: Listen<void>;
   /**
@@ -58,7 +60,7 @@ export interface ApplicationFacts {
   readonly platform: NodeJS.Platform;
   /** False when the program runs from its sources. */
   readonly packaged: boolean;
-  /** Where programs of this user keep caches and downloads. */
+  /** The folder in which programs store local data of this user, such as caches. */
   readonly localDataFolder: string;
 }
 
@@ -85,11 +87,14 @@ export interface PageGone {
 export interface ChildGone {
   readonly type: string;
   readonly reason: PageGoneReason | 'unknown';
-  /** Absent where nobody can tell. */
+  /**
+   * Missing for the browser's helper processes. 0 if the browser has crashed, because its exit code
+   * is unknown.
+   */
   readonly exitCode?: number;
 }
 
-/** The desktop lacks what the program needs. The message tells the user what to do about it. */
+/** The program cannot start. The message tells the user why, and often what to do about it. */
 export class PlatformUnavailable extends Error {
   override readonly name = 'PlatformUnavailable';
 }

@@ -6,7 +6,7 @@ import type { Clipboard, Dialogs, Displays, OutsideAddresses, Power } from './sy
 import type { Updater } from './updater.ts';
 import type { Windows } from './windows.ts';
 
-/** All that the program asks of the desktop it runs on. */
+/** The interfaces through which the program uses the desktop. */
 export interface DesktopPlatform {
   readonly application: Application;
   readonly appScheme: AppScheme;

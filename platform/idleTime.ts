@@ -2,22 +2,25 @@
 const PRESENCE_MS = 60_000;
 
 /**
- * `look` is called every few seconds. A longer pause than this between two calls means that the
- * machine was asleep.
+ * `look` is called every few seconds. After a longer pause than this between two calls, the machine
+ * counts as having slept.
  */
 const LONGEST_SILENCE_MS = 30_000;
 
 /**
- * Measures how long nobody has touched the machine. Two reports of the desktop are not trusted: one
- * that cannot detect an absence always reports somebody as present, and one that has slept may
- * start to count from zero. In both cases only input in the program's own windows counts.
+ * Measures how long nobody has touched the machine, from the desktop's reports and from input in
+ * the program's windows. Until the desktop has reported an absence, only that input counts, because
+ * some desktops always report somebody as present.
  */
 export class IdleTime {
   #lastInput = Date.now();
   #lastLook = Date.now();
   #wokeAt = 0;
   #isPresent = false;
-  /** True once the desktop has reported an absence. */
+  /**
+   * Whether the desktop can detect an absence: it has reported one, and has not fallen silent
+   * since.
+   */
   #canTell = false;
 
   /** Seconds since the last input, as far as the last call of `look` could tell. */
@@ -26,7 +29,8 @@ export class IdleTime {
   }
 
   /**
-   * Must be called every few seconds. Returns whether the machine has slept since the last call.
+   * Must be called every few seconds. Returns whether the machine seems to have slept since the
+   * last call.
    */
   look(): boolean {
     const now = Date.now();

@@ -7,8 +7,8 @@ export interface KeyStore {
   /** Missing if the system can only answer asynchronously. */
   isAvailableNow?(): boolean;
   /**
-   * On Linux the keyring in use, such as "gnome_libsecret", once `isAvailable` has found one;
-   * "basic_text" is no keyring at all.
+   * The keyring in use on Linux, such as "gnome_libsecret". "basic_text" if there is none, or
+   * `isAvailable` has not found it yet.
    */
   readonly linuxBackend: string;
   seal(text: string): Promise<Uint8Array>;

@@ -16,7 +16,7 @@ const TAG = Buffer.from(KEYRING_SEAL_TAG, 'latin1');
 const NONCE_LENGTH = 12;
 const KEY_LENGTH = 32;
 
-/** Longer than it takes another process between finding no key and writing one. */
+/** Gives another process, which found no key at the same moment, the time to write one. */
 const OTHER_WRITER_MS = 200;
 
 /**

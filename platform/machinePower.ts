@@ -15,7 +15,8 @@ const SCREEN_SAVER_SIGNALS = [`type='signal',member='ActiveChanged'`];
 
 /**
  * Sleep, screen lock and idle time of the machine. `onSuspend` is announced on Linux only, because
- * other systems do not say beforehand that they will sleep. `onResume` is announced everywhere.
+ * elsewhere this process learns of a sleep only afterwards. There, `onResume` is announced only
+ * after a sleep of about half a minute or more.
  */
 export class MachinePower implements Power {
   readonly #idleTime = new IdleTime();

@@ -10,8 +10,8 @@ import {
 } from './pageProtocol.ts';
 
 /**
- * The longest text that is put into a page. The page fetches longer ones, because that is faster:
- * ten megabytes take two seconds when they are put into a page, and a fifth of that when fetched.
+ * The longest text, in characters, that is put into a page. The page fetches longer ones: ten
+ * megabytes of JSON take half the time that way. Short texts take longer.
  */
 const LONGEST_PUT = 200_000;
 
@@ -37,7 +37,7 @@ export class MessageHub implements Messages {
     return () => this.#listeners.delete(registered);
   }
 
-  /** Handles a message before it returns, so that one page's messages keep their order. */
+  /** Calls the handler of a message synchronously, so that one page's messages keep their order. */
   take(
     message: Extract<FromPage, { kind: 'request' | 'sent' }>,
     sender: MessageSender,

@@ -1,6 +1,7 @@
 /**
- * The text form in which values travel between the desktop process and its pages: JSON, beside it
- * the places of all that JSON would lose (absent values, bytes, and numbers such as infinity).
+ * The text form in which values travel between the desktop process and its pages: JSON, with a list
+ * of the values that JSON would lose, and their places. These are absent values, bytes, and numbers
+ * such as infinity.
  */
 
 type Place = readonly (string | number)[];
@@ -25,8 +26,8 @@ export function readMessage(text: string): unknown {
       holder = ownMember(holder, name) as object;
       name = next;
     }
-    // The text comes from a page. `ownMember` throws unless the message itself has this member, so
-    // that the page can change nothing else.
+    // The text may come from a page. `ownMember` throws unless the message itself has this member,
+    // so that the page can change nothing else.
     ownMember(holder, name);
     Reflect.defineProperty(holder, name, { value: specialValue(kind, data) });
   }

@@ -5,7 +5,7 @@ import type { AppWindow } from './windows.ts';
  * Receives requests and messages from the bridge scripts of the windows. `AppWindow.send` is for
  * the other direction. Values arrive as copies: JSON values, bytes, and undefined, which does not
  * turn into null. One window's messages are handled in the order in which it sent them, including
- * those that it sends while it closes.
+ * those that it sends while it closes, unless `destroy` closes it.
  */
 export interface Messages {
   /** Answers the requests on a channel. Handling a channel again replaces its handler. */
@@ -18,11 +18,14 @@ export interface Messages {
   onSent(channel: string, listener: MessageHandler): Unsubscribe;
 }
 
-/** What a handler throws reaches the page as an error with the same text. */
+/** What the handler of a request throws reaches the page as an error with the same text. */
 export type MessageHandler = (sender: MessageSender, ...values: readonly unknown[]) => unknown;
 
 export interface MessageSender {
   readonly window: AppWindow;
-  /** The address of the calling frame, or null when the frame is gone. */
+  /**
+   * The address of the calling frame, or null if it is unknown, for example because the frame is
+   * gone. For a blocking request, this is only the frame's origin.
+   */
   readonly frameAddress: string | null;
 }

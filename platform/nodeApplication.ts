@@ -26,10 +26,7 @@ export class NodeApplication implements Application {
   #isEnding = false;
 
   readonly onSecondStart = createAnnouncer<readonly string[]>();
-  /**
-   * Never announced here: only a desktop on which programs keep running without windows activates
-   * them.
-   */
+  /** Never announced here. It is for desktops that activate a program which has no window open. */
   readonly onActivate = createAnnouncer<void>();
   readonly onAllWindowsClosed = createAnnouncer<void>();
   readonly onQuitCalled = createAnnouncer<void>();
@@ -147,7 +144,7 @@ export class NodeApplication implements Application {
  */
 function alreadyOpen(name: string, ownName: string, owner: string): string {
   if (owner === ownName) return `${name} is already open: its window is in front now.`;
-  // Up to version 0.10, the open program answers without its name.
+  // The open program may be an earlier version, which answers without its name.
   const other = owner.startsWith(name) ? owner : `Another copy of ${name}`;
   return `${other} is already open: its window is in front now. Close it to start ${ownName}.`;
 }

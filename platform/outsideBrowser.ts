@@ -11,7 +11,10 @@ const STARTED_AFTER_MS = 5_000;
 
 type Opener = readonly [command: string, ...args: string[]];
 
-/** Opens web addresses in the user's own browser, without a shell in between. */
+/**
+ * Opens web addresses in the user's own browser. An address is passed as an argument of its own,
+ * not as a part of a shell command.
+ */
 export class OutsideBrowser implements OutsideAddresses {
   async open(address: string): Promise<void> {
     const { protocol, href } = new URL(address);

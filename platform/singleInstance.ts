@@ -16,8 +16,8 @@ import { PlatformUnavailable } from './application.ts';
 import { usingFolder } from './usingFolder.ts';
 
 /**
- * How long a start waits for the folder. Longer than the program may take to end, because a start
- * may have to wait for that.
+ * How long a start waits for the folder, which a program that is ending still holds for some
+ * seconds.
  */
 const CLAIM_TIMEOUT_MS = 15_000;
 const ANSWER_TIMEOUT_MS = 5_000;
@@ -36,7 +36,8 @@ export class SingleInstance {
   /**
    * Returns the hold on the folder. If another process has it, hands `argumentsToHandOver` to that
    * process, which receives them through its `onSecondStart`, and returns that process's name. A
-   * process that is ending takes no arguments; `claim` then waits until the folder is free.
+   * process that is ending takes no arguments; `claim` then waits until the folder is free, and
+   * throws if that takes longer than `CLAIM_TIMEOUT_MS`.
    */
   static async claim(
     folder: string,
@@ -114,7 +115,7 @@ function takeLock(folder: string): DatabaseSync | null {
 
 /**
  * Keeps other users out of the folder, and so from everything that the program and its browser
- * write there.
+ * write there. Has no effect on Windows.
  */
 function keepPrivate(folder: string): void {
   try {
@@ -124,7 +125,10 @@ function keepPrivate(folder: string): void {
   }
 }
 
-/** A local socket that only this user can reach; its path is short, as sockets demand. */
+/**
+ * The address of a new local socket. Its folder is closed to other users, and its path short, as
+ * sockets demand. On Windows this is the name of a pipe.
+ */
 function freshAddress(): string {
   if (process.platform === 'win32') return `\\\\.\\pipe\\${crypto.randomUUID()}`;
   return join(mkdtempSync(join(tmpdir(), 'instance-')), 'socket');
@@ -141,7 +145,7 @@ function removeAddress(addressFile: string): void {
       rmdirSync(dirname(address));
     }
   } catch {
-    // The system clears its folder for temporary files by itself.
+    // A socket that is left behind does no harm.
   }
   rmSync(addressFile, { force: true });
 }

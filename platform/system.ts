@@ -44,9 +44,9 @@ export interface MessageBoxOptions {
   readonly detail: string;
   readonly buttons: readonly string[];
   readonly defaultButton: number;
-  /** The index of the button that Escape and closing the box stand for. */
-  readonly cancelButton: number;
   /** The index of the button that counts as pressed after Escape, or if the box is closed. */
+  readonly cancelButton: number;
+  /** Closes the box when aborted. The answer is then `cancelButton`. */
   readonly signal?: AbortSignal;
 }
 
@@ -70,8 +70,9 @@ export interface Display {
 
 export interface Power {
   /**
-   * Seconds since anyone touched the machine. In doubt the number is too high, so that a lock never
-   * comes too late.
+   * Seconds since anyone touched the machine. In doubt the number is too high, so that a lock comes
+   * too early rather than too late. Within a minute of the last touch, or after the clock was set
+   * back, it may be too low.
    */
   idleSeconds(): number;
   readonly onSuspend: Listen<void>;
@@ -82,10 +83,13 @@ export interface Power {
 }
 
 export interface Clipboard {
-  /** The text exactly as it was copied, line ends too. */
+  /** The copied text. On Windows all its line ends are `\n`, even if it was copied with others. */
   readText(): Promise<string>;
   clear(): Promise<void>;
-  /** Clears the clipboard before it returns, for an exit that cannot wait for a promise. */
+  /**
+   * Clears the clipboard without a promise, for an exit that cannot wait for one. Does nothing
+   * while the browser's hidden page is not open.
+   */
   clearAtOnce(): void;
 }
 

@@ -12,10 +12,13 @@ export interface Windows {
 }
 
 export interface WindowOptions {
-  /** Without a position the desktop places the window. */
+  /** Without a position, the window is centered on the primary display. */
   readonly bounds: { readonly x?: number; readonly y?: number } & Size;
   readonly minimumSize?: Size;
-  /** The path of the bridge script, which runs before every page that the window loads. */
+  /**
+   * The path of the bridge script, which runs before the scripts of each page that the window
+   * loads.
+   */
   readonly bridgeScript: string;
   /** Texts that the bridge script can read before it asks for anything. */
   readonly pageArguments?: readonly string[];
@@ -37,7 +40,7 @@ export interface AppWindow {
   /** Sends a message to the listeners of the channel in the page that the window shows now. */
   send(channel: string, payload?: unknown): void;
 
-  /** Resolves once the window is in its place, in front of all others. */
+  /** Also brings the window to the front. Resolves once the window is in its place. */
   show(): Promise<void>;
   hide(): void;
   focus(): void;
@@ -62,16 +65,16 @@ export interface AppWindow {
 
   /** Closes as a user would: the page may still send its last messages. */
   close(): void;
-  /** Closes without asking the page. */
+  /** Closes the window without waiting for its page, whose last messages are ignored. */
   destroy(): void;
 
   printToPdf(options: PdfOptions): Promise<Uint8Array>;
 
-  /** The page has loaded for the first time. Comes while the window is hidden. */
+  /** The page has loaded for the first time. This happens even while the window is hidden. */
   readonly onReadyToShow: Listen<void>;
   readonly onLoadFinished: Listen<void>;
   readonly onNavigationStart: Listen<NavigationStart>;
-  /** The page wants to navigate to another address. Not announced for `load` and `reload`. */
+  /** The page wants to load an address. Not announced for `load` and `reload`. */
   readonly onNavigationAsked: Listen<NavigationAsked>;
   /**
    * The user wanted to open an address in a new window. No window opens, but the listener may open
@@ -80,7 +83,10 @@ export interface AppWindow {
   readonly onNewWindowAsked: Listen<string>;
   readonly onConsoleMessage: Listen<ConsoleMessage>;
   readonly onUnresponsive: Listen<void>;
-  /** The window is closing. Its bounds are still known, and its last messages have been handled. */
+  /**
+   * The window is closing. Its bounds are still known, and its last messages have been handled,
+   * unless `destroy` closes it.
+   */
   readonly onClose: Listen<void>;
   readonly onClosed: Listen<void>;
 }

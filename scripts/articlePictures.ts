@@ -15,7 +15,9 @@ const DRAWINGS = join(ROOT, 'planner-ui/learn/pictures');
 const PICTURES = join(ROOT, 'planner-ui/public/learn/images');
 const FONT = 'node_modules/@fontsource-variable/inter/files/inter-latin-wght-normal.woff2';
 
-/** Whether the content of every element fits into it. */
+/**
+ * Whether nothing overflows in a picture made of HTML. The words of an SVG drawing are not checked.
+ */
 const ALL_WORDS_FIT = `[...document.querySelectorAll('.picture, .picture *')].every((box) =>
   box.scrollWidth <= box.clientWidth && box.scrollHeight <= box.clientHeight)`;
 
@@ -48,8 +50,7 @@ function isDrawn(file: string): boolean {
 }
 
 /**
- * A drawing is an SVG file made by hand, or a `picture` of one of the kinds that most pictures
- * share.
+ * Returns a drawing as HTML: the content of an SVG file, or the `picture` that a script exports.
  */
 async function drawingOf(file: string): Promise<string> {
   const path = join(DRAWINGS, file);

@@ -1,9 +1,9 @@
 /**
  * Measures how long the hot paths take and prints one figure for each. Compare the figures with
- * those of the previous commit, in one run on one machine. A `*.bench.ts` file exports `benches`:
- * functions on fixed inputs, each under a description of what it does. It may also export
- * `firstCalls`: functions that people wait for before Node has compiled and optimized them. Words
- * after the command select the lines that contain one of them.
+ * those of the previous commit, measured on the same machine right before. A `*.bench.ts` file
+ * exports `benches`: functions on fixed inputs, each under a description of what it does. It may
+ * also export `firstCalls`: functions whose first call people wait for, before Node has optimized
+ * them. Words after the command select the lines that contain one of them.
  */
 
 import { execFileSync } from 'node:child_process';
@@ -45,8 +45,8 @@ function tell(name: string, nanoseconds: () => number): void {
 }
 
 /**
- * The time of one call in the median round, which neither the first compilations nor a busy moment
- * of the machine can change.
+ * The time of one call in the median round, so that a short busy moment of the machine does not
+ * matter. The rounds begin after a warm-up, in which Node compiles the function.
  */
 function medianNanoseconds(run: () => unknown): number {
   const start = performance.now();

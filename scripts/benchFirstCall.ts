@@ -1,7 +1,8 @@
 import type { Benches } from './bench.ts';
 
 /**
- * Prints the milliseconds that one of a file's `firstCalls` takes. `bench.ts` starts it for each.
+ * Prints the milliseconds that one of a file's `firstCalls` takes. `bench.ts` starts this script
+ * for each call.
  */
 
 const [file = '', name = ''] = process.argv.slice(2);

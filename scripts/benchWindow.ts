@@ -1,6 +1,6 @@
 /**
- * Measures how long users wait in the program's own window, on a virtual display. As with
- * `bench.ts`, compare a figure with that of the previous commit on the same machine.
+ * Measures how long users wait in the program's own window, and AI applications for its answers. As
+ * with `bench.ts`, compare a figure with that of the previous commit on the same machine.
  */
 
 import { mkdtempSync } from 'node:fs';

@@ -1,6 +1,7 @@
 /**
  * Shows whom a change of the engine concerns. Projects the same invented households with the engine
- * of a commit and with that of this tree, and lists those whose figures differ.
+ * of a commit and with that of this tree, counts those whose figures differ, and lists the ones
+ * that differ most.
  */
 
 import { execFileSync } from 'node:child_process';
@@ -42,7 +43,7 @@ const compared = households.flatMap(({ features }, index): Comparison[] => {
   return [{ features, before: old, after: current }];
 });
 const moved = compared
-  // A figure that one engine lacks makes the difference NaN, which must not pass for none.
+  // If one engine lacks a figure, the difference is NaN. Such a household counts as changed.
   .filter((household) => !(yearsMoved(household) === 0 && dollarsMoved(household) < 1))
   .sort((a, b) => yearsMoved(b) - yearsMoved(a) || dollarsMoved(b) - dollarsMoved(a));
 console.log(`Other figures than in ${commit}: ${moved.length} of ${compared.length} households.`);

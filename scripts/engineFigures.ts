@@ -12,7 +12,10 @@ export interface EngineTask {
   readonly storedPlans: readonly string[];
 }
 
-/** Figures of a whole projection. Amounts add up the dollars of their years. */
+/**
+ * Figures of a whole projection. Amounts are in nominal dollars, and `taxAndPenalties` adds up all
+ * years.
+ */
 export interface Figures {
   readonly taxAndPenalties: number;
   readonly lastFundedYear: number;

@@ -13,7 +13,7 @@ const VISITS = 5;
 
 /** Times in milliseconds, one for each visit. */
 interface IntakeTimes {
-  /** From the press that leads to the queue until it is painted. */
+  /** From the press on "Intake" until the queue is painted. */
   readonly queue: number[];
   /** From the press on "Accept" until the decision is painted. */
   readonly decision: number[];

@@ -5,16 +5,16 @@ import { EXAMPLE_PLANS } from '#planner-ui/examples/examplePlans.ts';
 
 export interface InventedHousehold {
   readonly features: string;
-  /** The plan as a file would hold it. */
+  /** The plan as JSON text. */
   readonly storedPlan: string;
 }
 
-/** Plans are stored in this version, which also the engines of older commits can read. */
+/** The schema version of the stored plans, which the engines of older commits can read, too. */
 const SCHEMA_VERSION = 7;
 
 /**
- * Each state has a household of each row, because states tax pensions by who pays them, and couples
- * by figures of their own.
+ * Each state has a household for each row, because many states tax a pension depending on who pays
+ * it, and couples by figures of their own.
  */
 const IN_EACH_STATE = [
   { people: 'single', pension: 'stateLocalPublic' },
@@ -66,7 +66,7 @@ function olderHousehold({ state, people, pension }: Kind, seed: number): Invente
     piaMonthly: between(8, 38) * 100,
   }));
   const isWorking = persons.some(({ retirementAge, age: ageNow }) => ageNow < retirementAge);
-  // From 30,000 to 5 million: half of the households have less than 400,000.
+  // From 30,000 to 5 million. About half of the households have less than 400,000.
   const savings = Math.round(30 * 10 ** (next() * 2.22)) * 1_000;
   const pretax = Math.round((savings * between(20, 80)) / 100);
   const pensionMonthly = between(10, 80) * 100;

@@ -15,8 +15,8 @@ interface MeetingTimes {
    */
   readonly oneRate: number[];
   /**
-   * The next three: from the click on a card that was never chosen before until the comparison, the
-   * spending and both success rates are painted.
+   * `comparison`, `spending` and `bothRates` begin with the click on a card that was never chosen
+   * before. Each ends when what it is named after is painted.
    */
   readonly comparison: number[];
   readonly spending: number[];

@@ -19,7 +19,7 @@ const FIRST_PAINT = `(() => {
 
 /**
  * Milliseconds from the launch to the first paint, for the program and for a window of the same
- * browser with one word in it. No program could open faster than that window. The two take turns,
+ * browser with one word in it. The program cannot open faster than that window. The two take turns,
  * so that the machine is equally busy for both.
  */
 export async function startTimes(
@@ -49,13 +49,14 @@ async function startProgram(home: string, display: string): Promise<number> {
     display,
     environment: {
       TEST_KEYRING_FILE: join(home, 'keyring'),
-      // Otherwise each start would compile again what only tests load before the program.
+      // Otherwise each start would compile anew the modules that tests load ahead of the program.
       NODE_COMPILE_CACHE: join(home, 'compiled'),
     },
     command: [process.execPath, 'src/main/start.js'],
   });
   const paintedAt = await paintTime(() => program.evaluate(FIRST_PAINT));
-  // A browser that was killed has more to do at its next start.
+  // Closes the window instead of killing the program, because a killed browser has more to do at
+  // its next start.
   await program.evaluate('setTimeout(close, 50)');
   await program.ended;
   return paintedAt - launchedAt;

@@ -1,6 +1,6 @@
 /**
  * Replaces the user's keyring by the file that `TEST_KEYRING_FILE` names. If that is not set, there
- * is no keyring. Only tests load this module, into the program ahead of its own code.
+ * is no keyring. Tests and benchmarks load this module into the program ahead of its own code.
  */
 
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
@@ -28,7 +28,7 @@ export class AsyncEntry {
   async setSecret(secret: Uint8Array): Promise<void> {
     const file = keyringFile();
     // Stores only the key. The program also writes an entry whose sole purpose is to open a locked
-    // keyring, and this one is never locked.
+    // keyring, and this keyring is never locked.
     if (this.#name === 'Key of sealed texts') writeFileSync(file, secret, { mode: 0o600 });
   }
 }

@@ -148,7 +148,7 @@ async function typeAndKill(program: RunningProgram, place: string): Promise<void
   await program.evaluate(`${SPENDING}.focus()`, place);
   await program.evaluate("document.execCommand('insertText', false, '12345')", place);
   await wait(1000);
-  // On a busy machine, storing takes longer than that.
+  // On a busy machine, it takes longer than a second until the plan is stored.
   const isStored = `document.querySelector('[data-state="saved"]') !== null`;
   await expect.poll(() => program.evaluate(isStored, place), soon).toBe(true);
   await program.kill();
@@ -166,7 +166,7 @@ test('keeps what was typed a second before it was killed', async () => {
   expect(await restarted.evaluate(`${SPENDING}.value`, place)).toBe('12,345');
   // Otherwise the browser could delete the stored plans when the disk is full.
   expect(await restarted.evaluate('navigator.storage.persisted()', place)).toBe(true);
-  // This rate comes from a worker, which no test of a screen loads from the built pages.
+  // This rate comes from a worker of the built pages, which the tests of screens do not load.
   const successRate = `document.querySelector('.kpi-bar').innerText`;
   await expect
     .poll(() => restarted.evaluate(successRate, place), { timeout: 60_000 })

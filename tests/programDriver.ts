@@ -1,6 +1,6 @@
 /**
- * Passes commands from a local socket to the browser that the program has started. Only tests load
- * this module, into the program ahead of its own code (`node --import`).
+ * Passes commands from a local socket to the browser that the program has started. Tests and
+ * benchmarks load this module into the program ahead of its own code (`node --import`).
  */
 
 import { subscribe } from 'node:diagnostics_channel';

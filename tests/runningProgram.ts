@@ -32,13 +32,13 @@ export async function removeHome(home: string): Promise<void> {
 }
 
 /**
- * The program as a user starts it, with a display and a home folder of its own. Tests can put
- * programs into the subfolder `tools` of that home, such as one that replaces the desktop's file
- * dialog.
+ * The program as a user starts it, on a given display and with `home` as the folder for its
+ * settings and temporary files. Tests can put programs into the subfolder `tools` of `home`, such
+ * as one that replaces the desktop's file dialog.
  */
 export class RunningProgram {
   readonly process: ChildProcess;
-  /** The exit code, once the program has ended. */
+  /** The exit code, once the program has ended. Null if a signal ended it. */
   readonly ended: Promise<number | null>;
   readonly #socketPath: string;
   #errorOutput = '';
@@ -81,7 +81,10 @@ export class RunningProgram {
     return this.#errorOutput;
   }
 
-  /** Kills all processes of the program at once, as a crash or a power cut would. */
+  /**
+   * Kills the program at once, as a crash would. Its browser has a process group of its own, and
+   * ends by itself a moment later.
+   */
   async kill(): Promise<void> {
     const { pid, exitCode, signalCode } = this.process;
     if (pid && exitCode === null && signalCode === null) process.kill(-pid, 'SIGKILL');
@@ -90,8 +93,8 @@ export class RunningProgram {
   }
 
   /**
-   * Runs a script in the page at `path` and returns its result. By default, that is the page of the
-   * planner's window.
+   * Runs a script in the page at `path` and returns its result. Without `path`, that is the start
+   * page.
    */
   async evaluate(expression: string, path = ''): Promise<unknown> {
     const evaluation = { expression, awaitPromise: true, returnByValue: true };
@@ -101,7 +104,7 @@ export class RunningProgram {
     return result.value;
   }
 
-  /** Presses a key in the page at this path as a person would. */
+  /** Presses a key in the page at `path`, as a person would. */
   async pressKey(text: string, path = ''): Promise<void> {
     await this.#toPage('Input.dispatchKeyEvent', { type: 'keyDown', text, key: text }, path);
     await this.#toPage('Input.dispatchKeyEvent', { type: 'keyUp', key: text }, path);
@@ -112,7 +115,7 @@ export class RunningProgram {
     await this.#send(SLEEP_COMMAND, { minutes });
   }
 
-  /** Makes the page of the planner's window crash. */
+  /** Makes the planner's start page crash. */
   async crashPage(): Promise<void> {
     await this.#toPage('Page.crash', {}).catch(() => {});
   }

@@ -1,6 +1,9 @@
 import type { RunningProgram } from './runningProgram.ts';
 
-/** One action of a user in the window. Each step waits until it is possible. */
+/**
+ * One action of a user in the window, or a text that must appear. Each step waits until it is
+ * possible.
+ */
 export type WindowStep =
   /**
    * Clicks the first button, link, cell or option whose text begins with this. Only the beginning
@@ -8,7 +11,8 @@ export type WindowStep =
    */
   | { readonly press: string }
   /**
-   * Types `enter` into the field with the label `into`, or chooses the option that begins with it.
+   * Types `enter` into the field whose label begins with `into`, or chooses the option that begins
+   * with `enter`.
    */
   | { readonly enter: string; readonly into: string }
   | { readonly see: string };

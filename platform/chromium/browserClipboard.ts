@@ -1,9 +1,7 @@
 import type { Clipboard } from '../system.ts';
 import type { ServicePage } from './servicePage.ts';
 
-/**
- * Far more than the browser needs to clear the clipboard, and too short to be noticed at an exit.
- */
+/** The time that the browser gets to clear the clipboard before an exit. The value is a choice. */
 const CLEAR_TIME_MS = 50;
 
 const CLEAR = `navigator.clipboard.writeText('')`;

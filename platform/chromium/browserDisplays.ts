@@ -5,7 +5,6 @@ import type { Display, Displays } from '../system.ts';
 import type { DevtoolsSession } from './devtoolsConnection.ts';
 import type { ServicePage } from './servicePage.ts';
 
-/** The displays as the browser knows them. */
 export class BrowserDisplays implements Displays {
   #all: readonly Display[] = [];
   #primary: Display | null = null;

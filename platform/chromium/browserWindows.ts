@@ -122,7 +122,10 @@ export class BrowserWindows implements Windows, WindowHost {
     });
   }
 
-  /** Pages may ask for storage that is not cleared away when the disk runs full. */
+  /**
+   * Lets the pages of an origin ask for storage that the browser does not clear when the disk is
+   * full.
+   */
   #letKeepData(origin: string): void {
     const permission = { name: 'persistent-storage' };
     this.#browser?.connection.browser

@@ -1,4 +1,4 @@
-// Plain JavaScript: the set-up asks for the browser before the project's own Node is there.
+// Plain JavaScript: the setup asks for the browser before the project's own Node is there.
 
 import { accessSync, constants, statSync } from 'node:fs';
 import { delimiter, join } from 'node:path';

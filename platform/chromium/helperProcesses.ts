@@ -2,9 +2,7 @@ import type { DevtoolsSession } from './devtoolsConnection.ts';
 
 const LOOK_INTERVAL_MS = 10_000;
 
-/**
- * The processes that a browser always has beside its pages. All others come and go with their work.
- */
+/** The helper processes that a browser keeps running. All others come and go with their work. */
 const LASTING = {
   GPU: 'GPU',
   'network.mojom.NetworkService': 'Utility',
@@ -12,8 +10,8 @@ const LASTING = {
 } as const;
 
 /**
- * Calls `tellLoss` for each helper process that the browser has lost. The browser replaces such a
- * process without any event, so only the new process id reveals the loss. The reason stays unknown.
+ * Calls `tellLoss` when the browser has replaced a lost process of `LASTING`. The browser does that
+ * without any event, so only the new process id reveals the loss. The reason stays unknown.
  */
 export function watchHelperProcesses(
   browser: DevtoolsSession,

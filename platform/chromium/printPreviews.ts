@@ -31,8 +31,8 @@ export class PrintPreviews {
       targetId,
       flatten: true,
     });
-    // This is what the preview's own Cancel button does. The browser closes a preview in no other
-    // way.
+    // This is what the preview's own Cancel button does. Closing the preview like another page has
+    // no effect.
     const expression = `chrome.send('dialogClose')`;
     await this.#connection.session(attached.sessionId).send('Runtime.evaluate', { expression });
   }

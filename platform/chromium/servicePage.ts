@@ -6,7 +6,7 @@ import type { BrowserWindows } from './browserWindows.ts';
 import type { DevtoolsSession } from './devtoolsConnection.ts';
 import { SERVICE_PAGE } from './schemeServer.ts';
 
-/** What `page/watchMachine.js` tells. */
+/** The messages from `page/watchMachine.js`. */
 export type MachineNews =
   | { readonly kind: 'displays' }
   | { readonly kind: 'presence'; readonly isPresent: boolean; readonly isScreenLocked: boolean };
@@ -61,7 +61,7 @@ export class ServicePage {
 
   /**
    * Sends a script to the page before returning, and ignores the result. For a process that is
-   * about to end.
+   * about to end. Does nothing while the page is not open.
    */
   runAtOnce(expression: string): void {
     this.#openPage?.send('Runtime.evaluate', { expression, userGesture: true }).catch(() => {});

@@ -23,7 +23,7 @@ interface Tool {
 
 /**
  * Asks with the desktop's own dialog. Returns the full path of the choice, null if the user chose
- * nothing, and undefined if the desktop has no such dialog.
+ * nothing or `signal` was aborted, and undefined if the desktop has no dialog for this question.
  */
 export async function askWithDesktop(
   question: FileQuestion,
@@ -37,7 +37,7 @@ export async function askWithDesktop(
   return undefined;
 }
 
-/** Only the dialog of Windows can refuse to replace a file. All others offer it by themselves. */
+/** Only the dialog of Windows can be told not to offer to replace a file. */
 const canRefuseToReplace = () => process.platform === 'win32';
 
 function run(
@@ -85,8 +85,8 @@ const TOOLS: Partial<Record<NodeJS.Platform, (question: FileQuestion) => Tool[]>
 };
 
 /**
- * Leaves the folder out if it is only the usual one. The script then asks Windows for the user's
- * documents, which may be in OneDrive, while an old folder of that name is still in its place.
+ * Leaves the folder out if it is the default. The script then asks Windows for the user's
+ * documents: they may have moved to OneDrive, while an old folder is still in their place.
  */
 function withWindowsDocuments({ folder, ...question }: FileQuestion): Partial<FileQuestion> {
   return folder === personalFolders()[0] ? question : { ...question, folder };

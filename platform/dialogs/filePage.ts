@@ -53,7 +53,7 @@ function folderPage(
 </main>`;
 }
 
-/** What stands below the list, for each kind of choice. */
+/** The controls below the list, for each kind of choice. */
 const CONTROLS: Record<FileQuestion['choose'], (folder: string, proposed: string) => Html> = {
   file: () => CANCEL,
   'new file': (folder, proposed) => html`<form class="wide">
@@ -88,7 +88,10 @@ function newFolderPage(question: FileQuestion, parent: string, folder: string): 
   }
 }
 
-/** The folders, then the files that may be chosen; null when the folder cannot be read. */
+/**
+ * Returns rows for the folders, then for the files that may be chosen. Hidden ones are left out.
+ * Null if the folder cannot be read.
+ */
 function readFolder(question: FileQuestion, folder: string): Html[] | null {
   let names: string[];
   try {

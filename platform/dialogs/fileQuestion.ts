@@ -11,7 +11,7 @@ export interface FileQuestion {
   readonly folder: string;
   /** The name that a new file gets unless the user gives it another. */
   readonly name: string;
-  /** Whether the dialog must refuse to replace an existing file. */
+  /** Whether the name of an existing file is refused. */
   readonly mustBeNew?: boolean;
 }
 

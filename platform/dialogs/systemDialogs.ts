@@ -20,9 +20,9 @@ import { type FileQuestion, personalFolders, withExtension } from './fileQuestio
 import { messageConversation } from './messagePage.ts';
 
 /**
- * Lets the user choose files in the desktop's own dialog, if there is one. Messages always appear
- * in a window of the program: no desktop's tool supports all buttons, a default one, and one that
- * Escape stands for.
+ * Lets the user choose files in the desktop's own dialog, or in a window of the program if the
+ * desktop has no dialog for the question. Messages always appear in a window of the program,
+ * because not every desktop's own tool supports all buttons, a default one, and one for Escape.
  */
 export class SystemDialogs implements Dialogs {
   readonly #windows: BrowserWindows;
@@ -78,8 +78,8 @@ export class SystemDialogs implements Dialogs {
   }
 
   /**
-   * `isChecked` is true after the desktop's own dialog, which asks by itself whether a file may be
-   * replaced.
+   * `isChecked` is true after the desktop's own dialog. Unless the file must be new, that dialog
+   * has already asked whether an existing one may be replaced.
    */
   async #choose(
     parent: AppWindow | null,

@@ -1,5 +1,6 @@
 # Asks the question that FILE_QUESTION describes, and writes the chosen path or nothing.
-# Plain ASCII: this PowerShell reads a script without a mark in the system's own code page.
+# Plain ASCII, because Windows PowerShell reads a script without a byte order mark in the system's
+# own code page.
 
 $ErrorActionPreference = 'Stop'
 Add-Type -AssemblyName System.Windows.Forms

@@ -1,5 +1,5 @@
 const SIGNS = [
-  // npm. Some versions report a missing connection only by this crash.
+  // npm. Some versions, such as 10.9.2, report a missing connection only by this crash.
   /Exit handler never called/,
   /\b(ENOTFOUND|EAI_AGAIN|ECONN\w+|ENETUNREACH|EHOSTUNREACH|ETIMEDOUT|ERR_SOCKET_TIMEOUT)\b/,
   // apt-get
@@ -7,8 +7,8 @@ const SIGNS = [
 ];
 
 /**
- * Explains in one sentence why a download failed. It is shown below the output of the program that
- * tried the download.
+ * Tells the user what to do after a failed installation. The text is shown below the output of the
+ * installing program.
  * @param {string} output
  */
 export function explainFailure(output) {

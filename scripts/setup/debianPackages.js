@@ -22,8 +22,8 @@ export async function installDebianPackages(names) {
   };
   const options = ['--yes', '--quiet=2', '--option=APT::Status-Fd=3'];
   const environment = { DEBIAN_FRONTEND: 'noninteractive' };
-  // The result is not checked: if only some package lists cannot be fetched, the packages may still
-  // be found.
+  // Installs the packages even if this fails: when only some package lists cannot be fetched, the
+  // packages may still be found.
   const update = await run(APT, ['update', ...options], environment);
   const install = ['install', '--no-install-recommends', ...options, ...names];
   const { isDone, output } = await run(APT, install, environment, follow);

@@ -14,8 +14,8 @@ export const PACKAGES_STAMP = join(PACKAGES, '.installed');
 export const TOOL_HOST = join(ROOT, 'out/mcp-host/mcp-host');
 
 /**
- * Whether the program can start in this process. Checks only what a start needs, because every
- * start waits for the result.
+ * Whether the program can start in this process. Every start waits for the result, so this does not
+ * check whether the pages are up to date: `startup.ts` does that while the browser starts.
  */
 export function canStartHere() {
   return arePackagesInstalled() && isProjectNode() && isToolHostThere() && findBrowser() !== null;
@@ -33,7 +33,10 @@ export function isToolHostThere() {
   return existsSync(TOOL_HOST);
 }
 
-/** The first start and the first tests run on another Node, which is the machine's own. */
+/**
+ * Whether this process runs on the project's version of Node. The first start usually runs on
+ * another one, which the user has installed.
+ */
 function isProjectNode() {
   const { version } = JSON.parse(readFileSync(join(PACKAGES, 'node/package.json'), 'utf8'));
   return process.versions.node === version;

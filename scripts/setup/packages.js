@@ -35,8 +35,8 @@ export async function installPackages() {
 }
 
 /**
- * npm 9.6.4, which came with Node 20.0, treats every package made for a certain C library as if it
- * did not suit this machine.
+ * npm 9.6.4, which came with Node 20.0, leaves out all packages made for glibc, even on machines
+ * that have it.
  */
 function isNpmTooOld() {
   return /^npm\/9\.[0-6]\.[0-4] /.test(env['npm_config_user_agent'] ?? '');
@@ -59,7 +59,7 @@ async function install(node, ...npm) {
   if (!isDone) stop(`${output}${explainFailure(output)}`);
 }
 
-/** The user's own npm cache, or a folder in `node_modules` if that cache cannot be written to. */
+/** The user's own npm cache, or a folder in `node_modules` if that cache cannot be used. */
 function writableCache() {
   const cache = env['npm_config_cache'] ?? '';
   try {

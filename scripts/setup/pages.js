@@ -8,7 +8,7 @@ import { say, stop } from './terminal.js';
 
 const STAMP = join(ROOT, 'dist/.built');
 
-/** What the pages are built from. */
+/** The files and folders that the pages are built from. A change in them causes a new build. */
 const SOURCES = [
   'planner-ui',
   'adviser-ui',
@@ -41,7 +41,8 @@ export async function buildPages() {
 }
 
 /**
- * Name, size and time of every file that can be part of a page: enough to see a change, and quick to read.
+ * Lists the files at `path`, except tests, with their sizes and times of change. This is faster
+ * than reading the files, and enough to notice a change.
  * @param {string} path
  * @returns {string[]}
  */

@@ -14,12 +14,12 @@ export async function installPrograms(isForTests) {
   const missing = missingPrograms(isForTests);
   if (missing.length === 0) return;
   if (canInstallDebianPackages()) await installDebianPackages(missing);
-  // Tests can also use the desktop's own display; without a browser nothing works.
+  // A missing Xvfb does not end the setup, because tests can also use the desktop's own display.
   else if (missing.includes('chromium')) stop(NO_BROWSER);
 }
 
 /**
- * Lists the missing programs by their names in Debian.
+ * Lists the missing programs by the names of their Debian packages.
  * @param {boolean} isForTests
  */
 function missingPrograms(isForTests) {

@@ -6,13 +6,16 @@ import { PACKAGES } from './installed.js';
 import { run } from './run.js';
 import { stop } from './terminal.js';
 
-/** The Node that everything but the set-up runs on. */
+/** The Node that is installed with the packages. The program and its tests run on it. */
 export const PROJECT_NODE = join(
   PACKAGES,
   process.platform === 'win32' ? 'node/bin/node.exe' : 'node/bin/node',
 );
 
-/** Makes sure that the project's Node runs: on some systems it needs another library first. */
+/**
+ * Checks that the project's Node runs. If it lacks a library, installs that where possible. Ends
+ * the setup if Node still does not run.
+ */
 export async function makeNodeRun() {
   let { isDone, output } = await run(PROJECT_NODE, ['--version']);
   if (!isDone && output.includes(LIBRARY) && canInstallDebianPackages()) {
@@ -32,8 +35,8 @@ const LIBRARY = 'libatomic.so.1';
 const NO_LIBRARY = `This system lacks ${LIBRARY}, which the planner needs: install it, on Debian and Ubuntu with "apt-get install libatomic1" as root, and start again.`;
 
 /**
- * Runs this process's script on the project's Node instead, and exits with that program's exit
- * code.
+ * Runs this process's script on the project's Node instead. Then exits with that program's exit
+ * code, or with 1 if a signal ended it.
  */
 export function handOver() {
   const program = spawn(PROJECT_NODE, process.argv.slice(1), { stdio: 'inherit' });

@@ -50,7 +50,7 @@ export async function run(command, args, environment = {}, takeStatus = () => {}
   for (const signal of ENDINGS) process.off(signal, endAfterwards);
   if (ending) {
     process.kill(process.pid, ending);
-    // Waits until the signal arrives, so that nothing else happens before.
+    // Waits for the signal, which ends this process, so that no further step of the setup begins.
     await new Promise((resolve) => setTimeout(resolve, 60_000));
   }
   return { isDone, output };

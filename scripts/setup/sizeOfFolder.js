@@ -2,7 +2,8 @@ import { lstatSync, readdirSync } from 'node:fs';
 import { join } from 'node:path';
 
 /**
- * The size of all files in a folder, in bytes. The folder may be changing meanwhile.
+ * The size of all files in a folder, in bytes. A folder that is missing, or loses a file while it
+ * is read, counts as 0.
  * @param {string} folder
  * @returns {number}
  */
@@ -13,7 +14,6 @@ export function sizeOfFolder(folder) {
       return sum + (entry.isDirectory() ? sizeOfFolder(path) : lstatSync(path).size);
     }, 0);
   } catch {
-    // The file or folder was moved away a moment ago.
     return 0;
   }
 }

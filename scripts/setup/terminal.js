@@ -10,7 +10,7 @@ export function say(sentence) {
 }
 
 /**
- * Ends the setup with a sentence that tells the user what to do.
+ * Shows a last message to the user and ends the setup with exit code 1.
  * @param {string} sentence
  * @returns {never}
  */
@@ -20,8 +20,8 @@ export function stop(sentence) {
 }
 
 /**
- * Shows what is going on and how far it is, in one line that is rewritten until the next sentence
- * follows. If the output goes to a file, the line is written once.
+ * Shows what is going on and how far it is, in one line that is rewritten until the next message.
+ * If the output does not go to a terminal, the line is written once, without the progress.
  * @param {string} what
  * @param {() => string} progress
  */

@@ -9,15 +9,16 @@ import { say } from './terminal.js';
 const FOLDER = join(ROOT, 'dist');
 const SOCKET = join(FOLDER, 'setting-up');
 /**
- * A relative path, because the path of a socket must be short. npm starts every script in the clone
- * itself.
+ * The address of the socket at which a second setup of this clone waits for the first. It is a
+ * relative path, because a socket's path must be short: npm starts scripts in the clone itself. On
+ * Windows this is the name of a pipe.
  */
 const ADDRESS =
   process.platform === 'win32' ? `\\\\.\\pipe\\${encodeURIComponent(ROOT)}` : relative('', SOCKET);
 
 /**
- * Runs `work` while no other setup of this clone does anything: two at once would write into each
- * other's packages. The turn ends with its process, however that ends.
+ * Runs `work` while no other setup of this clone works, because two at once would write into each
+ * other's packages. If this process is killed, its turn ends, too.
  * @param {() => Promise<void>} work
  */
 export async function inTurn(work) {
@@ -36,7 +37,8 @@ async function takeTurn() {
   try {
     await once(server, 'listening');
   } catch (error) {
-    // The file system does not support sockets, so waiting is impossible.
+    // Does not wait if there can be no socket, for example because the file system does not support
+    // sockets.
     if (/** @type {NodeJS.ErrnoException} */ (error).code !== 'EADDRINUSE') return () => {};
     await waitForOther();
     return takeTurn();
