@@ -19,7 +19,7 @@ interface PricedPlan {
   readonly assumptions: Pick<Assumptions, 'stateEffectiveTaxPct' | 'localIncomeTaxPct'>;
 }
 
-/** Federal and state income tax, as all projections of a plan are priced. */
+/** The federal, state and local income tax under a plan's own rates. */
 export function taxCalculatorFor({ assumptions }: PricedPlan): TaxCalculator {
   return combineTaxCalculators(
     createFederalTaxCalculator(),
@@ -71,8 +71,9 @@ export function createFederalTaxCalculator(): TaxCalculator {
 }
 
 /**
- * False if a method was replaced or added. Such a calculator has to be called itself, because its
- * result may differ from the federal tax that was computed already.
+ * False for other calculators, and if a method of a built-in one was replaced or added. Such a
+ * calculator has to be called itself, because its result may differ from the federal tax that was
+ * computed already.
  */
 export function isUnmodifiedBuiltinFederalCalculator(calculator: TaxCalculator): boolean {
   return (

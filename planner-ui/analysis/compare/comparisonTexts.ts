@@ -11,7 +11,7 @@ type Compared<Value> = { readonly baseline: Value; readonly proposal: Value };
 
 /**
  * Says in which plan the money lasts longer. If it lasts equally long, or to the end of both plans,
- * says which of them leaves more to heirs.
+ * compares what they leave to heirs.
  */
 export function comparisonAnswer(
   { moneyLasts, endingAfterTaxEstate: estate }: PlanHeadlineComparison,

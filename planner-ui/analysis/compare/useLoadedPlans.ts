@@ -10,8 +10,8 @@ export interface LoadedPlans {
 
 /**
  * Loads both plans together, so that the page never shows a newly chosen plan beside one of the
- * previous pair. `plans` is null until the first pair is loaded. `notice` reports the last plan
- * that could not be loaded, even after the user has chosen another one.
+ * previous pair. `plans` is null until the first pair is loaded. `notice` reports the last failure,
+ * even after the user has chosen another plan.
  */
 export function useLoadedPlans(baselineId: string, proposalId: string) {
   const store = usePlanStore();

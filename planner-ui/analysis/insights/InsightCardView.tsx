@@ -29,7 +29,7 @@ interface InsightCardViewProps {
   readonly onDismiss: () => void;
 }
 
-/** The id of a card's dismiss button. If a card is dismissed, the focus moves to another one's. */
+/** The id of a card's dismiss button. The focus can move there when another card is dismissed. */
 export const dismissButtonId = (cardId: string): string => `dismiss-${cardId}`;
 
 const CONFIDENCE = {

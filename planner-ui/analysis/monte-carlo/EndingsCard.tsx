@@ -121,7 +121,7 @@ function DepletionChart({ fan, depletionProbabilityByYear }: MonteCarloSummary) 
   );
 }
 
-/** Returns a row for every year of the plan, even if no market fails in it. */
+/** Returns a row for every simulated year, even if no market fails in it. */
 function depletionRows({
   fan,
   depletionProbabilityByYear,

@@ -5,7 +5,7 @@ import { usePlan } from '../../form/planContext.ts';
 import { IraFactsLink } from './PromotionPanels.tsx';
 
 interface MissingIraFactsProps {
-  /** Whether a schedule is withheld, perhaps for lack of these facts. */
+  /** Whether a schedule is withheld, perhaps because IRA types are missing. */
   readonly isNeeded: boolean;
 }
 

@@ -14,7 +14,7 @@ interface LastChange extends AppliedChange {
 }
 
 interface ApplyAndPutBack {
-  /** Null before the first change, and after an edit of the values that it changed. */
+  /** Null if there is no change to show, and after an edit of the values that it changed. */
   readonly lastChange: LastChange | null;
   /** Whether `lastChange` was made since the page was opened. */
   readonly isNew: boolean;

@@ -38,7 +38,10 @@ export interface OptimizeView extends OptimizeAnswer {
   readonly published: PublishedPromotion | null;
   readonly withheld: WithheldPromotion | null;
   readonly promotedPlan: PromotedSchedule | null;
-  /** The plan with the recommendation applied. Null if there is nothing to apply. */
+  /**
+   * The plan with the recommendation applied. Null if there is nothing to apply, or if
+   * `promotedPlan` is unreadable.
+   */
   readonly optimizedPlan: Plan | null;
   readonly incumbentHolds: boolean;
   /** The figures of the displayed schedule, or of the solver's if none is displayed. */

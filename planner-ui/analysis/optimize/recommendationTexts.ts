@@ -34,8 +34,8 @@ export function recommendationHeading(
 }
 
 /**
- * Whether the plan can make all these conversions, but another reason keeps them from being
- * recommended.
+ * Whether the plan can make these conversions without a material shortfall, but another reason
+ * keeps them from being recommended.
  */
 export const heldForAnotherCause = ({
   recommendationState,

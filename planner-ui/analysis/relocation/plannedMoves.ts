@@ -9,8 +9,8 @@ export const plannedMoves = ({ household }: Plan, startYear: number): readonly S
   household.stateMoves.filter(({ fromYear }) => fromYear >= startYear);
 
 /**
- * Says where the household plans to move, and what that saves. Null without planned moves, or if a
- * flat state tax hides what they save.
+ * Says where the household plans to move, and what that saves or how to see it. Null without
+ * planned moves, or if a flat state tax hides what they save.
  */
 export function plannedMovesText(
   plan: Plan,

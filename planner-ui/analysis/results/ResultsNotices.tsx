@@ -23,8 +23,8 @@ interface ResultsNoticesProps {
 }
 
 /**
- * Notices about recorded actions that do not take place, purchases that are too expensive,
- * penalties, carried-forward losses and guardrails, which the charts do not show.
+ * Notices about recorded actions that do not take place as recorded, purchases that are too
+ * expensive, penalties, carried-forward losses and guardrails, which the charts do not show.
  */
 export function ResultsNotices({ plan, result, startYear, adj }: ResultsNoticesProps) {
   const { years, warnings } = result;
@@ -89,8 +89,7 @@ interface PastSalesNoticesProps {
 }
 
 /**
- * Notices about sales and payoffs of earlier years. The projection repeats them in its first year,
- * until the user removes what was sold or paid off.
+ * Notices about sales and payoffs of earlier years, which the projection repeats in its first year.
  */
 export function PastSalesNotices({ plan, startYear }: PastSalesNoticesProps) {
   const worthless = new Set(
@@ -109,9 +108,9 @@ export function PastSalesNotices({ plan, startYear }: PastSalesNoticesProps) {
 }
 
 interface ToCorrectProps {
-  /** The address of the plan's page on which the user can correct it. */
+  /** The address of the plan's page on which the user can correct the entry. */
   readonly section: string;
-  /** The text of the link to that page. */
+  /** The text of the link to `section`. */
   readonly look: string;
   readonly children: string;
 }

@@ -19,7 +19,7 @@ interface AnsweredPlan {
   readonly rate: number | null;
 }
 
-/** The key figures below the answer: what to spend, and the years that decide the answer. */
+/** The key figures below the answer: the spending, and the years that stand out. */
 export function answerFacts(answered: AnsweredPlan): readonly Figure[] {
   const { view } = answered;
   const isShort = view.result.depletionYear !== null;

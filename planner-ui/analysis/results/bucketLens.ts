@@ -4,7 +4,7 @@ interface BucketRow {
   readonly year: number;
   /** What the year needs from savings, beyond its income. */
   readonly need: number;
-  /** The last one holds what the others leave. */
+  /** The last bucket holds what the other buckets leave. */
   readonly buckets: readonly number[];
   readonly investableTotal: number;
 }

@@ -4,8 +4,8 @@ import type { PlanProjection } from '#engine/projection/projectPlan.ts';
 import { spendingWithTaxAndPenalties, taxAndPenalties } from '#engine/projection/yearFigures.ts';
 import type { YearResult } from '#engine/projection/yearResult.ts';
 
-// Finds the years that the page names. They are compared in today's dollars, whichever dollars the
-// page shows.
+// Finds the hardest year and the one with the highest tax. Amounts are compared in today's dollars,
+// whichever dollars the page shows.
 
 /** Smaller amounts are rounding errors. */
 const NEEDED_FROM = 0.5;
@@ -14,7 +14,10 @@ const NEEDED_FROM = 0.5;
  * because it is the first to worry about.
  */
 const NEARLY_HIGHEST = 0.9;
-/** As a share of the year's need. A cost is named if it exceeds its usual amount by more. */
+/**
+ * As a share of the year's need. The cost that exceeds its usual amount most is named if it does so
+ * by more than this.
+ */
 const NOTABLE_SHARE = 0.1;
 
 export interface HardestYear {

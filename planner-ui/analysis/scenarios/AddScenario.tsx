@@ -120,8 +120,8 @@ const previewContext = (startYear: number): ScenarioLeverContext => ({
 });
 
 /**
- * The parameters that the user has entered. Their years move along if the plan's first year changes
- * at New Year while the page is open.
+ * The parameters that the user has entered, adapted if the plan's first year changes at New Year
+ * while the page is open.
  */
 function useLeverParams(startYear: number) {
   const [entered, setEntered] = useState({ startYear, params: defaultLeverParams(startYear) });

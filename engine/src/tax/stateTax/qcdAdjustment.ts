@@ -4,7 +4,7 @@ import { addition, emptyLeafAdjustment, mergeLeafAdjustments, refusal } from './
 import type { StateLaw } from './stateLaw.ts';
 import type { LegacyQcdFacts, StateAdjustment, StateTaxWarning } from './stateTaxTypes.ts';
 
-/** A state's policy on charitable gifts from an IRA, as the rules apply it. */
+/** The part of a state's policy on charitable gifts from an IRA that the rules read. */
 export type DirectQcdPolicy = Pick<StateQcdPolicy, 'kind' | 'annualCap'>;
 
 const UNKNOWN_POLICY: DirectQcdPolicy = { kind: 'unknown' };
@@ -16,7 +16,10 @@ export function resolveDirectQcdPolicy(
   return packPolicy ?? UNKNOWN_POLICY;
 }
 
-/** What a state taxes of the year's charitable gifts that the federal return leaves out. */
+/**
+ * Adds the part of the year's charitable gifts that a state taxes, though the federal return leaves
+ * it out. If the state's treatment of a gift is not known, the gift only adds a warning.
+ */
 export function stateDirectQcdCollectionAdjustment({
   events,
   packPolicy,

@@ -20,8 +20,8 @@ export function ownIncludedSocialSecurity(facts: Facts, personId: string): numbe
 }
 
 /**
- * A person who is not among the year's recipients received nothing. Undefined if no recipient is
- * known.
+ * 0 for a person who is not among the year's recipients. Undefined if no recipient is known, or not
+ * this person's amount.
  */
 function ownBenefit(
   facts: Facts,

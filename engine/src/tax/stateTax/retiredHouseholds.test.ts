@@ -48,7 +48,7 @@ const couple: RetiredHousehold = {
   capitalGains: 5_000,
 };
 
-/** Worked out apart from this program, along each state's form for 2026. Whole dollars. */
+/** The expected tax for 2026 in whole dollars, as far as each state's law is modeled. */
 test.each([
   ['AL', 1_860, 2_920],
   ['AR', 1_058, 1_874],

@@ -84,7 +84,8 @@ test('Oregon measures its credit against the tax of the resident months', () => 
   const beforeCredit = (fullYear.stateTax + 675) * 0.75;
   expect(split.stateTax).toBeCloseTo(beforeCredit - 675, 9);
   expect(split).toMatchObject({ amount: split.stateTax, totalTax: split.stateTax, missing: [] });
-  // Without a stated household income that of the return counts: 20,000, so 9 % of 2,500.
+  // If no household income is stated, the return's 20,000 count. They leave a credit of 9 % of
+  // 2,500.
   const { stateHouseholdFacts: _, ...unstated } = oregon;
   const { stateTax } = pricedYear({ ...unstated, ...livedIn('OR', 9, 'TX', 3) });
   expect(stateTax).toBeCloseTo(beforeCredit - 225, 9);

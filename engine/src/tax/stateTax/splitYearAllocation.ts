@@ -188,7 +188,7 @@ export function federalAgiItems(
   );
 }
 
-/** The income that was spread by months, without Social Security, whose months are known. */
+/** The income that was spread by months, without Social Security. */
 export function undatedIncome(
   input: StateTaxInput,
   rows: readonly RetirementDistributionFact[] | undefined,

@@ -1,7 +1,7 @@
 import type { KnownMoney } from '../knownMoney.ts';
 import type { StateAdjustment, StateTaxWarning } from './stateTaxTypes.ts';
 
-/** Returns a new object on each call, because rules change it in place. */
+/** Returns a new object on each call, because some callers change it in place. */
 export function emptyLeafAdjustment(): {
   taxableIncomeDelta: number;
   taxCredit: number;

@@ -3,7 +3,10 @@ import type { DeductionPhaseout } from './records/stateRecord.ts';
 import { subtraction } from './stateAdjustment.ts';
 import type { StateAdjustment, StateReturn } from './stateTaxTypes.ts';
 
-/** The deduction by the record's figures, or the federal one where the form starts from that. */
+/**
+ * The deduction by the record's figures, and by what the state takes over from the federal return
+ * (`takesFederalDeduction`).
+ */
 export function recordDeduction(stateReturn: StateReturn, stateIncome: number): StateAdjustment {
   return subtraction(deductionOfYear(stateReturn, stateIncome) * stateReturn.slice.deduction);
 }

@@ -108,7 +108,7 @@ export interface PartYearSlice {
   readonly undated: number;
   /** The share of a capped relief. */
   readonly capShare: number;
-  /** The whole year's distributions. Absent where `capShare` is 1. */
+  /** The whole year's distributions. Absent if `capShare` is 1, or if only their total is known. */
   readonly yearRows?: readonly RetirementDistributionFact[] | undefined;
   readonly personRows?: readonly RetirementDistributionFact[] | undefined;
   /** The gross income as if the household had lived in the state all year. */
@@ -148,7 +148,7 @@ export interface StateReturn {
   readonly slice: PartYearSlice;
 }
 
-/** The year's retirement income, as a state's own relief reads it. */
+/** The year's retirement income, as `StateLaw.retirement` receives it. */
 export interface StateRetirementYear extends RetirementDeltaContext {
   readonly record: StateRecord;
   readonly rows: readonly RetirementDistributionFact[];

@@ -52,7 +52,7 @@ export function YearCashFlowSankey({
       <div
         ref={container}
         className={styles['chart']}
-        // Describes the drawing, for tests and for debugging.
+        // Describes the drawing, for tools that inspect the page.
         data-animated={false}
         data-view={viewId}
         data-width={width}

@@ -7,8 +7,8 @@ import type { YearCashFlowModel } from './yearCashFlowTypes.ts';
 import { buildCashFlowView, buildTransfersView } from './yearCashFlowViews.ts';
 
 /**
- * Prepares a year's cash flow for chart and table. `unavailable` if its sums do not agree, or if
- * the projection did not record it.
+ * Prepares a year's cash flow for chart and table. `unavailable` if the cash flow did not
+ * reconcile, or if the projection did not record it.
  */
 export function buildYearCashFlowSankey(
   plan: Plan,

@@ -94,7 +94,10 @@ export interface YearCashFlowTableRow {
   readonly sourceLabel: string;
   readonly targetLabel: string;
   readonly amountPlanDollars: number;
-  /** Only for uses of household cash, like the next two. Null for other lines. */
+  /**
+   * Only for uses of household cash, like `fundedPlanDollars` and `unfundedPlanDollars`. Null for
+   * other lines.
+   */
   readonly requestedPlanDollars: number | null;
   readonly fundedPlanDollars: number | null;
   readonly unfundedPlanDollars: number | null;

@@ -20,8 +20,8 @@ export async function compareInSharedMarkets(
 ): Promise<RiskComparison | null> {
   const model = buildLognormalModelConfigForPlan({
     ...baseline,
-    // Includes the accounts of both plans, because perhaps only one of them uses asset classes.
-    // These would not vary in a model without them.
+    // Includes the accounts of both plans. If only the proposal uses asset classes, a model for the
+    // baseline alone would not vary them.
     accounts: [...baseline.accounts, ...proposal.accounts],
   });
   const { risk } = await askPlanner(

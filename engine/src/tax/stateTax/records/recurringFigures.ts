@@ -51,8 +51,8 @@ export function qcdConforms(citation: string): StateQcdPolicy {
 }
 
 /**
- * For a state that uses the federal deduction. These are its amounts of 2026, which those of the
- * year replace.
+ * The federal deduction, for states that use it. The amounts are those of 2026, and are replaced by
+ * the year's own.
  */
 export const FEDERAL_DEDUCTION = {
   standardDeduction: { single: 16_100, marriedFilingJointly: 32_200 },

@@ -111,7 +111,7 @@ function schedulesOf(record: StateRecord): (readonly StateBracketRow[])[] {
   ].filter((rows) => rows !== undefined);
 }
 
-/** The tax at a row's lower bound, from the row below and what stands before it. */
+/** The tax at a row's lower bound, calculated from the rows below it. */
 function taxBelow(rows: readonly StateBracketRow[], index: number): number {
   const below = rows[index - 1];
   const row = rows[index];

@@ -2,8 +2,8 @@ import { type ByYear, FIRST_YEAR, inYear, publicationFor } from './byYear.ts';
 import type { RetirementRule, StateRecord } from './stateRecord.ts';
 
 /**
- * A state's law as its folder writes it. Figures that change over the years are tables by year, all
- * others plain values. Once a plain value changes too, it becomes such a table.
+ * A state's law as its folder writes it. Each field is a plain value, or a table by year with
+ * sources. A plain value that changes has to become such a table.
  */
 export type StateFigures = Pick<StateRecord, 'code' | 'name'> & {
   readonly [Field in keyof WrittenLaw]:

@@ -52,7 +52,10 @@ export interface StateRecord {
   readonly retirementPublic: RetirementRule;
   /** Whether private and public retirement income share one rule, and so one cap. */
   readonly retirementRuleShared: boolean;
-  /** Each living member adds a cap to the whole return. Absent: each recipient has their own. */
+  /**
+   * Each living member who has reached the rule's `minAge` adds a cap to the whole return. Absent:
+   * each recipient has their own.
+   */
   readonly retirementCapPerReturn?: true;
   /**
    * How `retirementPrivate` and `retirementPublic` treat a Roth conversion. Absent if it counts
@@ -91,7 +94,10 @@ export interface DeductionIndexing {
   readonly basis?: 'cumulative';
 }
 
-/** Tiers add up; the deduction, its addition from 65 included, never falls below `minimum`. */
+/**
+ * The reductions of all tiers add up. They leave at least `minimum` of the deduction, which
+ * includes the addition from 65.
+ */
 export interface DeductionPhaseout {
   readonly minimum: number;
   readonly tiers: readonly DeductionPhaseoutTier[];
@@ -99,7 +105,10 @@ export interface DeductionPhaseout {
 
 interface DeductionPhaseoutTier {
   readonly phaseoutStart: number;
-  /** Each started step above the start costs `reductionPerStep`. Absent: once, above the start. */
+  /**
+   * Each started step above `phaseoutStart` costs `reductionPerStep`. If absent, an income above
+   * `phaseoutStart` costs that amount once.
+   */
   readonly phaseoutStep?: number;
   readonly reductionPerStep: number;
 }
@@ -125,7 +134,7 @@ export interface MilitaryRetirementExclusion {
   readonly wageAddition?: number;
   /**
    * If given, the exclusion lasts only five years, from this year on or from that of the first
-   * payment if it is later, and is limited to the wages on the return.
+   * payment if it is later. For retired pay, it is limited to the wages on the return.
    */
   readonly wageLimitWindowFrom?: number;
   /** What was excluded also uses up the shared retirement cap. */

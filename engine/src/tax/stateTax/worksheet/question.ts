@@ -40,7 +40,7 @@ export interface FederalExemptionsQuestion extends Required<Words> {
   readonly kind: 'federalExemptions';
 }
 
-/** What each person received of Social Security and railroad benefits. */
+/** Asks what each person received of Social Security and railroad benefits. */
 export interface RecipientAmountsQuestion extends Required<Words> {
   readonly kind: 'recipientAmounts';
 }

@@ -17,8 +17,8 @@ export const STANDING_QUESTIONS: ReadonlyMap<string, readonly StandingQuestion[]
 ]);
 
 /**
- * The questions that a household has to answer, once for all years, before the taxes of these
- * states are complete.
+ * The questions that settle some of `missingFacts` for these states. A household answers each once
+ * for all years.
  */
 export function standingQuestions(
   states: readonly string[],

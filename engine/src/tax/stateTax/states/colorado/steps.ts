@@ -123,7 +123,7 @@ export function coloradoHighAgiFederalDeductionAddback(
   );
 }
 
-/** Everybody with retirement income, then those who have Social Security alone. */
+/** Everybody with retirement income, then the others in `recipientSocialSecurity`. */
 function coloradoRecipients(
   { record, rows, remainingRows }: StateRetirementYear,
   householdFacts: StateHouseholdFacts,

@@ -32,7 +32,7 @@ function delawareRetirementDelta({ record, rows, year }: StateRetirementYear): S
       warnings.push(AGE_UNKNOWN);
       continue;
     }
-    // 30 Del. C. § 1106(b)(3): from an age on the exclusion is higher, and covers IRAs too.
+    // 30 Del. C. § 1106(b)(3): from `minAge` on, the exclusion is higher and covers IRAs too.
     const isYounger = first.recipientAgeYears < (rule.minAge ?? 0);
     const { ordinary, military } = pensionAmounts(pensions, isYounger, warnings);
     excluded += isYounger

@@ -37,8 +37,8 @@ interface LowIncome {
   readonly facts?: StateHouseholdFacts;
 }
 
-// Iowa Code § 422.5: single from 9,000 and couples from 13,500, 24,000 and 32,000 for the aged;
-// 4.3 %.
+// The thresholds of Iowa Code § 422.5 are 9,000 for single filers and 13,500 for couples, or 24,000
+// and 32,000 for the aged.
 describe('the tax of a low income, 5,000 by the ordinary rate', () => {
   const apart = { iowaSpouseNolCarryElection: false, iowaCombinedSpouseTestNetIncome: 33_500 };
   test.each<[string, LowIncome, number, readonly string[]]>([

@@ -83,7 +83,7 @@ function isQualifiedSurvivor(row: Row): boolean {
   );
 }
 
-/** The tax on a low income by Iowa Code § 422.5, if it is less than the ordinary tax. */
+/** The lower tax that Iowa Code § 422.5 grants a low income, otherwise the ordinary tax. */
 export function iowaAlternateOrMinimumTax(facts: {
   readonly ordinaryTax: number;
   readonly filingStatus: StateFilingStatus;

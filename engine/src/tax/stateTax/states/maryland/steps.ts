@@ -119,8 +119,9 @@ function pensionExclusion(
 }
 
 /**
- * A person's Social Security and railroad benefits. If nobody else has retirement income (`only`),
- * the household's totals are the person's.
+ * A person's Social Security and railroad benefits. Undefined if they are unknown. If nobody else
+ * has retirement income (`only`), the household's railroad benefits count as the person's, and so
+ * does its Social Security if the recipients are unknown.
  */
 function ownBenefits(
   facts: StateHouseholdFacts | undefined,
@@ -138,8 +139,9 @@ function ownBenefits(
 }
 
 /**
- * A person's railroad benefits. Only tier 1 is known by person, so the result is undefined if the
- * household has other railroad benefits.
+ * A person's railroad benefits, 0 if the household has none. Undefined if the person is not in
+ * `recipientSocialSecurity`, or if the household has, or may have, other benefits than the tier 1
+ * listed there.
  */
 function ownRailroadBenefits(
   facts: StateHouseholdFacts | undefined,

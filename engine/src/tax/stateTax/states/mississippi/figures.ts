@@ -29,7 +29,7 @@ export const mississippiFigures: StateFigures = {
     2029: [bothStatuses(schedule([0, 0], [10_000, 3.25])), 'Miss. Code 27-7-5'],
     2030: [bothStatuses(schedule([0, 0], [10_000, 3])), 'Miss. Code 27-7-5'],
   }),
-  // Distributions are exempt unless they are early. The age stands for that limit.
+  // Distributions are exempt unless they are early. `minAge` decides what counts as early.
   retirement: byYear({
     2026: [{ kind: 'full', minAge: 59.5 }, 'Miss. Code 27-7-15'],
   }),

@@ -85,9 +85,9 @@ export function newJerseyMilitaryExemption(rows: readonly Row[]): StateAdjustmen
 }
 
 /**
- * The year's retirement income without military pay and railroad benefits, and the part of it that
- * qualifies because its recipient is old enough or disabled. If only totals are known, all of it
- * qualifies as soon as one person is old enough.
+ * The year's retirement income without military pay, railroad benefits and `unknownPublic`
+ * pensions, and the part of it that qualifies because its recipient is old enough or disabled. If
+ * only totals are known, all of it qualifies as soon as one person is old enough.
  */
 export function newJerseyPensionPayments(
   minAge: number,
@@ -123,8 +123,9 @@ export function newJerseyPensionPayments(
 }
 
 /**
- * N.J.S.A. 54A:6-10: excludes a fixed maximum or, if gross income is above `fullThrough`, a
- * percentage of all payments. No more than the qualifying payments is excluded.
+ * N.J.S.A. 54A:6-10: excludes qualifying payments up to a fixed maximum or, if gross income is
+ * above `fullThrough`, up to a percentage of all payments. Above `grossIncomeLimit`, nothing is
+ * excluded.
  */
 export function newJerseyPensionExclusion({
   config,

@@ -84,7 +84,7 @@ function ownerDeductions(
   const ownRows = rows.filter(({ survivorSpouse }) => survivorSpouse !== true);
   const inherited = rows.filter((row) => row.survivorSpouse === true && !isMilitarySource(row));
   const own = scSection1170Deduction({ caps, facts: ownRows, recipientAgeYears: age });
-  // Military pay uses up the deduction, which is not given twice.
+  // Military pay uses up the deduction for retirement income.
   const military = deducted(
     scMilitaryDeduction(ownRows.filter(({ sourceKind }) => sourceKind !== 'militarySurvivor')),
   );

@@ -76,10 +76,7 @@ function vermontRetirementDelta({
   return subtraction(total, warnings);
 }
 
-/**
- * The tax by the schedule or, if that is more and federal AGI is above a threshold, the minimum
- * tax.
- */
+/** The tax by the schedule. If federal AGI is above a threshold, at least the minimum tax. */
 export function vermontTaxBeforeCredits({
   input,
   options,
@@ -102,8 +99,8 @@ export function vermontTaxBeforeCredits({
 }
 
 /**
- * Whether the election between civil-service pensions and Social Security makes no difference,
- * because neither would be excluded.
+ * Whether the election between civil-service pensions and Social Security certainly makes no
+ * difference, because neither would be excluded.
  */
 export function vermontCompetingBenefitsProvedZero(
   rows: readonly Row[],

@@ -153,7 +153,10 @@ export function virginiaEnumeratedEmployerPlan({ qualifiedPlanType }: Row): bool
   return ENUMERATED_PLAN_TYPES.has(qualifiedPlanType);
 }
 
-/** Whether another state may have taxed what went into the plan. */
+/**
+ * Whether `priorTaxState` names another state, and Virginia does not tax again what that state has
+ * taxed in such a plan.
+ */
 function isTaxedByAnotherState(row: Row): boolean {
   const { priorTaxState, planSystemCode, sourceKind } = row;
   if (priorTaxState === undefined || priorTaxState === 'VA' || planSystemCode === 'VRS') {
@@ -239,7 +242,10 @@ export function virginiaAgedTaxpayerCount(
   );
 }
 
-/** A birthday on January 1 counts for the year before. Undefined: a date of birth is unknown. */
+/**
+ * The people who file, with their ages on January 1 after the year: a birthday on that day counts
+ * for the year. Undefined if a date of birth is unknown or invalid.
+ */
 function claimantsAtNextYearStart(
   householdFacts: StateHouseholdFacts | undefined,
   year: number,
