@@ -49,6 +49,16 @@ test.each<[string, RetirementDistributionFact[], StateHouseholdFacts, (number | 
     [41_200],
   ],
   [
+    'less nothing for somebody without benefits beside a railroad pensioner',
+    [pension(), pension(ofBen)],
+    {
+      householdGrossSocialSecurity: 0,
+      householdGrossRailroadBenefits: 30_000,
+      recipientSocialSecurity: [received('ben', 0, 30_000)],
+    },
+    [50_600],
+  ],
+  [
     'not while a couple’s railroad benefits are undivided',
     [pension(), pension(ofBen)],
     { ...benefits, householdGrossRailroadBenefits: 5_000 },

@@ -139,9 +139,8 @@ function ownBenefits(
 }
 
 /**
- * A person's railroad benefits, 0 if the household has none. Undefined if the person is not in
- * `recipientSocialSecurity`, or if the household has, or may have, other benefits than the tier 1
- * listed there.
+ * A person's railroad benefits. Undefined if the household has, or may have, other benefits than
+ * the tier 1 in `recipientSocialSecurity`.
  */
 function ownRailroadBenefits(
   facts: StateHouseholdFacts | undefined,
@@ -153,7 +152,8 @@ function ownRailroadBenefits(
   let tier1 = 0;
   for (const { grossRailroadTier1 } of recipients) tier1 += grossRailroadTier1;
   if (ofHousehold !== tier1) return undefined;
-  return recipients.find(({ ownerPersonId }) => ownerPersonId === personId)?.grossRailroadTier1;
+  const own = recipients.find(({ ownerPersonId }) => ownerPersonId === personId);
+  return own?.grossRailroadTier1 ?? 0;
 }
 
 const PUBLIC_SAFETY_AGE_UNKNOWN: StateTaxWarning = {
