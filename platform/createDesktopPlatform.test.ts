@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import type { BrowserWindows } from './chromium/browserWindows.ts';
 import { handToRunningBrowser } from './chromium/runningBrowser.ts';
@@ -196,11 +197,20 @@ test('shows a hidden window where it was asked to stand', async () => {
 });
 
 test.runIf(process.platform !== 'win32')(
-  'a running browser takes a command line without a second launch',
+  'a running browser takes a command line without a second launch, even if it is slow',
   async () => {
     const profile = join(platform.application.userDataFolder, 'browser-profile');
-    expect(await handToRunningBrowser(profile, ['browser', '--no-startup-window'])).toBe(true);
+    const hand = () => handToRunningBrowser(profile, ['browser', '--no-startup-window']);
+    expect(await hand()).toBe(true);
     expect(await handToRunningBrowser(join(profile, 'none'), ['browser'])).toBe(false);
+
+    const { processInfo } = await desktop.browser.send('SystemInfo.getProcessInfo');
+    const { id = 0 } = processInfo.find(({ type }) => type === 'browser') ?? {};
+    process.kill(id, 'SIGSTOP');
+    const taken = hand();
+    await wait(3_000);
+    process.kill(id, 'SIGCONT');
+    expect(await taken).toBe(true);
   },
 );
 

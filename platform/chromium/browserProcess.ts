@@ -108,9 +108,15 @@ export class BrowserProcess {
    */
   openWindow(address: string, failed: (exitCode: number) => void): void {
     const switches = [...this.#switches, `--app=${address}`];
-    handToRunningBrowser(this.#profileFolder, [this.#executable, ...switches]).then((isTaken) => {
-      if (!isTaken) this.#launchAgain(switches, failed);
-    });
+    handToRunningBrowser(this.#profileFolder, [this.#executable, ...switches]).then(
+      async (isTaken) => {
+        if (isTaken) return;
+        // Waits until the browser responds, because a second process kills a browser that does not
+        // answer it for 20 seconds. If the browser has ended, the launch fails and reports it.
+        await this.connection.browser.send('Browser.getVersion').catch(() => {});
+        this.#launchAgain(switches, failed);
+      },
+    );
   }
 
   /**

@@ -222,7 +222,11 @@ export class ChromiumWindow implements AppWindow {
   /** Runs a script in the page and returns its value. */
   async evaluate(expression: string): Promise<unknown> {
     const page = await this.#page.promise;
-    const { result } = await page.send('Runtime.evaluate', { expression, returnByValue: true });
+    const { result, exceptionDetails } = await page.send('Runtime.evaluate', {
+      expression,
+      returnByValue: true,
+    });
+    if (exceptionDetails) throw new Error(exceptionDetails.text);
     return result.value;
   }
 

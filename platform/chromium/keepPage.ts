@@ -14,6 +14,12 @@ export function keepPage(
   let address = firstAddress;
   let hasLoaded = false;
   let isBlank = false;
+  /**
+   * Whether the page has asked for another address that the browser has not started to load yet. In
+   * between, the browser stops a page that is still loading. If that page were loaded again then,
+   * the request for the other address would be lost, and with it the answer to a dialog.
+   */
+  let isLeaving = false;
   page.on('Page.frameNavigated', ({ frame }) => {
     if (frame.id !== mainFrameId) return;
     hasLoaded = false;
@@ -23,8 +29,14 @@ export function keepPage(
   page.on('Page.loadEventFired', () => {
     hasLoaded = true;
   });
+  page.on('Page.frameRequestedNavigation', ({ frameId, disposition }) => {
+    if (frameId === mainFrameId && disposition === 'currentTab') isLeaving = true;
+  });
+  page.on('Page.frameStartedLoading', ({ frameId }) => {
+    if (frameId === mainFrameId) isLeaving = false;
+  });
   page.on('Page.frameStoppedLoading', ({ frameId }) => {
-    if (frameId === mainFrameId && (isBlank || !hasLoaded)) load(address);
+    if (frameId === mainFrameId && !isLeaving && (isBlank || !hasLoaded)) load(address);
   });
   const loadIfStoppedBefore = async () => {
     await page.send('Page.enable');

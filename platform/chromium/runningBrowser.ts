@@ -2,12 +2,10 @@ import { readlinkSync } from 'node:fs';
 import { connect } from 'node:net';
 import { join } from 'node:path';
 
-const ANSWER_TIMEOUT_MS = 2_000;
-
 /**
  * Sends a command line to the browser that already runs on the profile, as a second start of the
- * browser would. Returns whether the browser accepted it. Always false on Windows, where the
- * browser does not listen for this.
+ * browser would. Returns whether the browser accepted it, however long a busy browser takes to
+ * answer. Always false on Windows, where the browser does not listen for this.
  */
 export async function handToRunningBrowser(
   profileFolder: string,
@@ -17,7 +15,6 @@ export async function handToRunningBrowser(
     // Connects to the link's target, because the path of the link itself may be too long for a
     // socket.
     const socket = connect(readlinkSync(join(profileFolder, 'SingletonSocket')));
-    socket.setTimeout(ANSWER_TIMEOUT_MS, () => socket.destroy());
     socket.write(['START', process.cwd(), ...commandLine].join('\0'));
     for await (const answer of socket) return String(answer) === 'ACK';
   } catch {

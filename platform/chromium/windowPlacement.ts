@@ -54,7 +54,7 @@ export class WindowPlacement {
       this.#isShown = true;
       this.#change(async (placed) => {
         await this.#standVisibly(placed, this.#place);
-        await take(placed, this.#state);
+        await setWindowState(placed, this.#state);
       });
     }
     return this.#lastChange;
@@ -65,7 +65,7 @@ export class WindowPlacement {
     this.#isShown = false;
     this.#change(standOffScreen(this.#place));
     // Minimized as well, because some desktops keep a corner of every window in sight.
-    this.#change((placed) => take(placed, 'minimized'));
+    this.#change((placed) => setWindowState(placed, 'minimized'));
   }
 
   setBounds(bounds: Bounds): void {
@@ -75,7 +75,7 @@ export class WindowPlacement {
 
   setState(state: WindowState): void {
     this.#state = state;
-    if (this.#isShown) this.#change((placed) => take(placed, state));
+    if (this.#isShown) this.#change((placed) => setWindowState(placed, state));
   }
 
   /**
@@ -131,7 +131,7 @@ function standOffScreen({ width, height }: Size): (placed: PlacedWindow) => Prom
 
 async function stand(placed: PlacedWindow, { x, y, width, height }: Bounds): Promise<void> {
   // The browser refuses bounds to any window that is not in its normal state.
-  await take(placed, 'normal');
+  await setWindowState(placed, 'normal');
   await restored(placed);
   const bounds = { left: x, top: y, width, height };
   await placed.browser.send('Browser.setWindowBounds', { windowId: placed.windowId, bounds });
@@ -149,7 +149,10 @@ async function restored({ browser, windowId }: PlacedWindow): Promise<void> {
   }
 }
 
-async function take({ browser, windowId }: PlacedWindow, state: WindowState): Promise<void> {
+async function setWindowState(
+  { browser, windowId }: PlacedWindow,
+  state: WindowState,
+): Promise<void> {
   const become = (windowState: WindowState) =>
     browser.send('Browser.setWindowBounds', { windowId, bounds: { windowState } });
   await become('normal');

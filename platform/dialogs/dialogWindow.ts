@@ -19,8 +19,15 @@ export interface Conversation<T> {
 export type Turn<T> = { readonly page: Html } | { readonly answer: T };
 
 /**
+ * A question that has not appeared by then is given up, because it blocks its parent window. A very
+ * busy machine needs some ten seconds to show one.
+ */
+const APPEARS_WITHIN_MS = 60_000;
+
+/**
  * Asks in a small window in front of `parent`, which takes no input meanwhile. Returns null if the
- * user closes the window or presses Escape, or if `signal` is aborted.
+ * user closes the window or presses Escape, if `signal` is aborted, or if the window cannot be
+ * shown.
  */
 export async function askInWindow<T>(
   windows: BrowserWindows,
@@ -42,13 +49,25 @@ export async function askInWindow<T>(
       return plainAnswer(204, '');
     },
   );
+  const giveUp = () => answered.resolve(null);
   using meanwhile = new DisposableStack();
-  signal?.addEventListener('abort', () => answered.resolve(null));
-  window.onClosed(() => answered.resolve(null));
-  window.onReadyToShow(() => {
-    // The window may be closed before it is shown.
-    show(window, size, around).catch(() => {});
+  signal?.addEventListener('abort', giveUp);
+  window.onClosed(giveUp);
+  const tooLate = setTimeout(giveUp, APPEARS_WITHIN_MS);
+  let isOver = false;
+  meanwhile.defer(() => {
+    isOver = true;
+    clearTimeout(tooLate);
   });
+  const show = async () => {
+    const place = await placeOf(window, size, around);
+    // The question may have been given up while the page was measured.
+    if (isOver) return;
+    window.setBounds(place);
+    await window.show();
+    clearTimeout(tooLate);
+  };
+  window.onReadyToShow(() => void show().catch(giveUp));
   if (parent) {
     meanwhile.defer(parent.waitBehindDialog());
     meanwhile.defer(parent.onFocused(() => window.focus()));
@@ -63,19 +82,18 @@ export async function askInWindow<T>(
 const KEYS_SCRIPT = fileURLToPath(new URL('../page/dialogKeys.js', import.meta.url));
 
 /**
- * Shows the window in the middle of `around`, but a little higher, which is more pleasant to the
- * eye.
+ * Returns the bounds that show the whole content in the middle of `around`, but a little higher,
+ * which is more pleasant to the eye.
  */
-async function show(
+async function placeOf(
   window: ChromiumWindow,
   size: Conversation<unknown>['size'],
   around: Bounds,
-): Promise<void> {
+): Promise<Bounds> {
   const { width, height } = (await window.evaluate(measure(size, window.bounds))) as Size;
   const x = around.x + Math.round((around.width - width) / 2);
   const y = around.y + Math.round((around.height - height) / 3);
-  window.setBounds({ x, y, width, height });
-  window.show();
+  return { x, y, width, height };
 }
 
 /**
