@@ -1,7 +1,7 @@
 import { usePlotArea, useYAxisScale } from 'recharts';
 import styles from './EndLabel.module.css';
 
-/** The width that a chart keeps free at its right side for end labels. */
+/** The width that `YearlyMoneyChart` keeps free at its right side for end labels. */
 export const END_LABEL_WIDTH = 76;
 
 interface EndLabelProps {

@@ -12,7 +12,10 @@ interface ModalProps {
   readonly children: ReactNode;
 }
 
-/** A dialog that closes with Escape, its close button or a press beside it. */
+/**
+ * A dialog that closes with Escape, its close button or a press beside it, unless `onClose` is
+ * null.
+ */
 export function Modal({ title, onClose, width, initialFocus, children }: ModalProps) {
   const dialog = useModalDialog(initialFocus);
   const titleId = useId();

@@ -39,7 +39,7 @@ interface ChoiceOptions<Value extends string> {
 
 export interface Dialogs {
   readonly confirm: (options: ConfirmOptions) => Promise<boolean>;
-  /** Returns the text as typed, or null if the user cancels. */
+  /** Returns the text as typed. Null if the user cancels, or if another dialog is open. */
   readonly prompt: (options: PromptOptions) => Promise<string | null>;
   readonly alert: (options: AlertOptions) => Promise<void>;
   readonly choice: <Value extends string>(options: ChoiceOptions<Value>) => Promise<Value | null>;

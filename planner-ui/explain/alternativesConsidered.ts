@@ -8,7 +8,7 @@ export interface Alternative {
   readonly id: string;
   readonly label: string;
   readonly isWinner: boolean;
-  /** Reasons why the alternative was not chosen although its figures are good. */
+  /** Reasons why the alternative was held back, whatever its figures are. */
   readonly notes: readonly string[];
   /**
    * The converted amount, and the differences from the current plan. Null for the current plan
@@ -80,8 +80,9 @@ const byEstate = (a: TournamentCandidateRow, b: TournamentCandidateRow): number 
   b.afterTaxEstateDelta - a.afterTaxEstateDelta;
 
 /**
- * How much more the winner leaves to the heirs than the next best candidate. Null if it has no such
- * lead, or if the candidates are ranked by something else.
+ * How much more the winner leaves to the heirs than the next best candidate that does not shorten
+ * how long the money lasts. Null if there is no such lead, or if the candidates are ranked by
+ * something else.
  */
 export function marginOverRunnerUp(tournament: TrimmedTournament): number | null {
   const { candidates, winnerSource, winnerValidation } = tournament;

@@ -87,8 +87,8 @@ export function judgedValidation({
 }
 
 /**
- * By how much a candidate's estate is smaller than the winner's or, without a winner, than the best
- * one. Null if it is not smaller.
+ * By how much a candidate's estate is smaller than that of the winner, withheld or not, or else
+ * than the best one. Null if it is not smaller.
  */
 export function candidateTrailingEstateAmount(
   tournament: TrimmedTournament,

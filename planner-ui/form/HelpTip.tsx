@@ -30,8 +30,8 @@ const CLOSE_DELAY_MS = 120;
 
 /**
  * A button with a bubble that explains the label before it. The bubble is open while the pointer or
- * the focus is on the button or in the bubble. A click on the button keeps it open until Escape or
- * the next click elsewhere.
+ * the focus is on the button or in the bubble. A click on the button keeps it open until Escape, or
+ * until the next click on the button or outside the bubble.
  */
 export function HelpTip({ text, hint, learn, source, id }: HelpTipProps) {
   const ownId = useId();

@@ -128,7 +128,7 @@ export function MoneyField({
   );
 }
 
-/** The text to edit, without "$" and commas. Empty for zero. */
+/** The text to edit, without "$" and commas. Empty for zero and for no amount. */
 export function editingMoneyText(value: number | null): string {
   return value === null || value === 0 ? '' : String(value);
 }

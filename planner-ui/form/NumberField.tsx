@@ -138,7 +138,9 @@ function entryFault(
   return checkRange(input.valueAsNumber, bounds).message;
 }
 
-/** The arrow keys count from the lowest value, so it is rounded up to a multiple of `step`. */
+/**
+ * The arrow keys count from the lowest value, so it is rounded up to a multiple of a whole `step`.
+ */
 function firstStep(min: number | undefined, step: number | 'any'): number | undefined {
   return min !== undefined && Number.isInteger(step)
     ? Math.ceil(min / Number(step)) * Number(step)

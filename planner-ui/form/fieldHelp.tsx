@@ -15,7 +15,7 @@ export interface PlanFieldProps
     Pick<FieldProps, 'path' | 'describedBy' | 'wide' | 'inline'> {
   /** Not needed if the path has a `FieldRecord`, which contains the label. */
   readonly label?: string;
-  /** Added to the label, to name a row or the kind of dollars: ", row 2". */
+  /** Added to the label, such as ", row 2". */
   readonly labelEnd?: string;
 }
 

@@ -20,8 +20,8 @@ export function withDistinctNames<Row extends { readonly name: string }>(
 }
 
 /**
- * Equal for two lists of operations that set the same values, whatever the values were before. The
- * ids of records do not count, because each new record gets another one.
+ * Equal for two patches with the same operations, whatever the values were before. The ids of
+ * records do not count, because each new record gets another one.
  */
 export function scenarioPatchSignature(patch: JsonRecord): string {
   return JSON.stringify(patch['operations'] ?? patch, (_name, value: unknown) => canonical(value));

@@ -30,7 +30,7 @@ interface Worker {
   readonly stream: SocialSecurityIncome;
 }
 
-/** Compares the payroll tax on each person's work with the benefits that the person is paid. */
+/** Compares payroll taxes with the benefits that people get for them, if the plan knows both. */
 export function FicaReturnPanel({ plan, startYear, discountPct }: FicaReturnPanelProps) {
   const [selfEmployed, setSelfEmployed] = useState(false);
   const workers = plan.household.people.flatMap((person): Worker[] => {

@@ -20,10 +20,7 @@ export interface BridgeEntry {
   readonly ladder: TipsLadder;
 }
 
-/**
- * The bridges of everybody who delays a claim, except where ladders of the plan already pay through
- * those years.
- */
+/** The bridges that the plan does not have yet, for people who delay a claim. */
 export function bridgeEntries(plan: Plan, startYear: number): BridgeEntry[] {
   const ladders = plan.incomeFloor?.ladders ?? [];
   return socialSecurityClaimants(plan, startYear).flatMap(({ person, stream, piaMonthly }) => {

@@ -75,8 +75,8 @@ export function sweepAnswer(
 const NOTICEABLE = 1_000;
 
 /**
- * If all claim ages do equally well for the aim, returns those that leave the least unpaid. Null if
- * they do hardly better than the present ages, or if the ages differ for the aim.
+ * If the verdict is `flat`, returns the claim ages that leave the least unpaid. Null otherwise, and
+ * if they leave hardly less unpaid than the present ages.
  */
 export function lessUnpaidAges({
   verdict,

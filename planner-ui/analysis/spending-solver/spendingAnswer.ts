@@ -40,7 +40,7 @@ export function mostThatLasts(answer: SpendingAnswer): number | null {
 }
 
 /**
- * Whether the plan's own spending lasts. If the search does not say so, compares it with
+ * Whether the plan's own spending lasts. If the search does not tell, compares it with
  * `feasibleBaseAnnual`, because `maxBaseAnnual` can be rounded down to less than an amount that
  * lasts.
  */

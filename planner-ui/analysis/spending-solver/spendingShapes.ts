@@ -36,7 +36,7 @@ export interface SpendingShapeRow {
   readonly id: ComparedShape;
   readonly label: string;
   readonly maxBaseAnnual: number | null;
-  /** Null for the flat shape itself, and where either has no amount. */
+  /** Null for the flat shape itself, and if this shape or the flat one has no amount. */
   readonly deltaVsFlatDollars: number | null;
 }
 
@@ -62,8 +62,9 @@ export function spendingShapeRows(solved: readonly SolvedShape[]): SpendingShape
 }
 
 /**
- * Returns the amount to show. Throws if amount and rounding do not fit together, because then they
- * are not the solver's published answer, but perhaps an amount that it merely tried.
+ * Returns the amount to show. Throws if it is not a finite number from 0 on or does not fit its
+ * rounding, because then it is not the solver's published answer, but perhaps an amount that the
+ * solver merely tried.
  */
 function publishedAmount({
   shape,

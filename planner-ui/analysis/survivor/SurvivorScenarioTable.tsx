@@ -18,7 +18,10 @@ import styles from './SurvivorScenarioTable.module.css';
 interface ScenarioTableProps {
   readonly rows: readonly SurvivorTimingRow[];
   readonly personName: string;
-  /** When the money runs out in the plan as it stands. Null if it lasts. */
+  /**
+   * When the money runs out in the plan as it stands. Null if it lasts, or if the plan cannot be
+   * projected.
+   */
   readonly depletionYear: number | null;
 }
 

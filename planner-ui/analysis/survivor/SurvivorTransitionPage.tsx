@@ -159,8 +159,8 @@ interface ReliefOfferProps {
 }
 
 /**
- * Offers to add the SSA-44 relief to the plan, if the household could get it and the plan does not
- * include it yet.
+ * Offers to add the SSA-44 relief for survivors to the plan, if the household could get it and the
+ * plan does not include it yet.
  */
 function ReliefOffer({ plan, analysis }: ReliefOfferProps) {
   const { update } = usePlan();

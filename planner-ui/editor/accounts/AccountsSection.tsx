@@ -82,8 +82,8 @@ export function AccountsSection() {
 const OCTOBER = 9;
 
 /**
- * From October on, says that the plan still counts the whole year. Empty for examples, because
- * their first year does not depend on today's date.
+ * From October on, says that the plan still counts the whole year. Empty without accounts, and for
+ * examples, because their first year does not depend on today's date.
  */
 function lateInYearNote({ accounts, origin }: Plan, now: Date): string {
   if (now.getMonth() < OCTOBER || origin === 'example' || accounts.length === 0) return '';

@@ -8,7 +8,7 @@ import { isOrdinarySavings } from './accountKinds.ts';
 // The functions that take a plan and return nothing change it. Screens call them in `update`, which
 // passes a copy of the open plan.
 
-/** The members of all types of account, except `id` and `type`. */
+/** The members that at least one type of account has, except `id` and `type`. */
 export type AccountField = Exclude<FieldOf<Account>, 'id' | 'type'>;
 
 export type AccountFieldValue<Key extends AccountField> = ValueOf<Account, Key> | undefined;

@@ -18,8 +18,8 @@ export const EMPLOYER_PLAN_TYPES: readonly Option<EmployerPlanType>[] = [
 ];
 
 /**
- * Lets the user correct facts about accounts that the Optimize page has asked for. It asks again
- * for a fact that is cleared here.
+ * Lets the user correct facts about accounts that the Optimize page has asked for. If a fact is
+ * cleared here, that page asks for it again.
  */
 export function AccountFacts() {
   const { plan, update } = usePlan();

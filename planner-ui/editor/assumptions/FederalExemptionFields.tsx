@@ -5,7 +5,7 @@ import type { YearRow } from './yearFacts.ts';
 
 interface FederalExemptionFieldsProps extends YearRow {
   readonly question: FederalExemptionsQuestion;
-  /** Whether the user chose to enter a count, but has not entered one yet. */
+  /** Whether the field for a count is shown although no count above 0 is recorded. */
   readonly isEntering: boolean;
   readonly setEntering: (isEntering: boolean) => void;
 }

@@ -27,7 +27,7 @@ const PARENTS = { both_80: 1.04, one_80: 1.02, neither_80: 0.98, unknown: 1 };
 const MULT_MIN = 0.5;
 const MULT_MAX = 1.2;
 /**
- * The range that a result contains, as multiples of the average remaining years. These values are a
+ * The range that a result contains, as multiples of `centralRemainingYears`. These values are a
  * choice.
  */
 const BAND_LOW = 0.7;

@@ -9,7 +9,10 @@ interface TitledPolicy {
   readonly title: string;
 }
 
-/** The policies sorted by kind, each with a title that no other policy of its kind has. */
+/**
+ * The policies sorted by kind, each titled with its name, and with a number if others of its kind
+ * share the name.
+ */
 export function titledPolicies(insurance: readonly InsurancePolicy[]): readonly TitledPolicy[] {
   const policies = insurance.map((policy, index) => ({ policy, index }));
   const listed = INSURANCE_KIND_ORDER.flatMap((kind) =>

@@ -33,8 +33,7 @@ function deductibleContributionYears(
 
 /**
  * The last year to ask about. It is later than `throughYear` if there is a later gift, which needs
- * the answers of all years up to its own. Gifts after the donor's life do not count, because they
- * are never made.
+ * the answers of all years up to its own. Gifts planned for after the donor's death do not count.
  */
 function contributionThroughYearFor(plan: Plan, person: Person, throughYear: number): number {
   const giftYears = plan.strategies.retirementActions

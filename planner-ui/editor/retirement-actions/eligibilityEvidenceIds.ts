@@ -20,7 +20,7 @@ export const ELIGIBILITY_EVIDENCE_ID_CONFLICT =
   'This answer cannot be recorded: another item in this plan already uses the ID Corvanta files it under. Change the ID of that item, then record the answer again.';
 
 /**
- * The id of the fact about this subject. A new answer gets the same id, and a fact about another
+ * The id for answers about this subject. A new answer gets the same id, and an answer about another
  * subject gets another one.
  */
 export function mintEligibilityEvidenceId(claim: EligibilityClaim): string {
@@ -38,7 +38,7 @@ function subjectOf(claim: EligibilityClaim): readonly (string | number)[] {
   }
 }
 
-/** Says why a fact cannot be recorded; null where it can. */
+/** Says that the id for a fact is already used by something else. Null if it is free. */
 export function eligibilityEvidenceIdConflict(plan: Plan, claim: EligibilityClaim): string | null {
   const { retirementActionEligibilityFacts: facts, ...planWithoutFacts } = plan;
   const id = mintEligibilityEvidenceId(claim);

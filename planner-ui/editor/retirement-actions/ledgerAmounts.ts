@@ -4,7 +4,10 @@ import {
 } from '#engine/model/exactCents.ts';
 import type { UsdCents } from '#engine/model/fieldKinds.ts';
 
-/** Rounds to the nearest cent. Null if the amount is too large for the ledger of actions. */
+/**
+ * Rounds to the nearest cent. Null if the amount is negative, or too large for the ledger of
+ * actions.
+ */
 export function ledgerCentsOf(dollars: number): UsdCents | null {
   try {
     return planDollarsToLedgerCents(dollars);

@@ -46,8 +46,8 @@ export function retirementActionManualSourceCandidate(
 }
 
 /**
- * Whether a planned withdrawal can come from the account. The taxes on withdrawals from accounts of
- * other types are not modeled.
+ * Whether a planned withdrawal can come from this type of account. The taxes on planned withdrawals
+ * from other types are not modeled.
  */
 export function isWithdrawalSource(
   account: Account,

@@ -14,7 +14,7 @@ export interface QcdCharityClaim {
 export const QCD_CHARITY_DESIGNATION_ID_CONFLICT =
   'This gift cannot be saved: another item in this plan already uses the ID Corvanta files its charity under. Change the conflicting account, person, or action ID, then save the gift again.';
 
-/** The reason why a gift's charity cannot be stored; null if it can. */
+/** Says that the id for a gift's charity is already used by something else. Null if it is free. */
 export function qcdCharityDesignationIdConflict(plan: Plan, claim: QcdCharityClaim): string | null {
   const id = mintQcdCharityDesignationId(claim);
   const isTaken = retirementActionPlanReservedIdentifiers(plan).has(id);

@@ -25,7 +25,7 @@ export function qcdSourceOptions(
   );
 }
 
-/** The reasons why the other accounts cannot fund the gift, without repetitions. */
+/** The reasons why other retirement accounts cannot fund the gift, without repetitions. */
 export function qcdSourceBoundaryIssues(
   plan: Plan,
   donorPersonId: string,

@@ -18,7 +18,7 @@ export function sourceOptions(choice: ReviewChoice): readonly Option<string>[] {
   );
 }
 
-/** The reasons why the other accounts cannot pay, without repetitions. */
+/** The reasons why other accounts of a suitable type cannot pay, without repetitions. */
 export function sourceBoundaryIssues(choice: ReviewChoice): readonly string[] {
   const issues = candidates(choice).map((account) =>
     retirementActionManualSourceSupportIssue(account, choice),

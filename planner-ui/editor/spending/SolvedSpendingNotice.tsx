@@ -19,7 +19,10 @@ interface UsedSpending {
  */
 const usedSpending = new Map<string, UsedSpending>();
 
-/** Called by a page that changes the spending and then leads to this one. */
+/**
+ * Called by a page that changes the spending and then leads to the page with
+ * `SolvedSpendingNotice`.
+ */
 export const rememberUsedSpending = (planId: string, change: UsedSpending): void => {
   usedSpending.set(planId, change);
 };

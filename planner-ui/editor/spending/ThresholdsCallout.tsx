@@ -124,7 +124,7 @@ function ThresholdStatus({ plan, stored }: ThresholdStatusProps) {
   );
 }
 
-/** Explains a missing threshold, and suggests changes in spending at the thresholds found. */
+/** Explains a missing cut threshold, and suggests changes in spending at the thresholds found. */
 function AnswerNotes({
   lowerOutcome,
   lowerBandPct,

@@ -2,9 +2,9 @@ import type { SpendingPolicy } from '#engine/model/plan.ts';
 import { usePlan } from '../../form/planContext.ts';
 
 interface EditedPolicy {
-  /** Undefined for a fixed target. */
+  /** Undefined if the plan has no policy, which stands for a fixed target. */
   readonly policy: SpendingPolicy | undefined;
-  /** Does nothing once the plan has a fixed target again. */
+  /** Does nothing if the plan has no policy. */
   readonly changePolicy: (mutator: (policy: SpendingPolicy) => void) => void;
 }
 

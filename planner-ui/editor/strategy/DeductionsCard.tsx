@@ -72,7 +72,7 @@ export function DeductionsCard() {
 const GIVES_NOTHING =
   'Your plan never gives this: no IRA of your own has money once you are 70½. It is taken from no 401(k) and no inherited account.';
 
-/** Whether the plan has a yearly gift, but no year in which an IRA can pay it. */
+/** Whether the plan has a yearly gift, but the projection makes no gift in any year. */
 function useGivesNothing(): boolean {
   const { plan, projection } = useSoundProjection();
   return (

@@ -20,7 +20,10 @@ const TARGETS = [
   { value: 'fixedMagi', label: 'Fixed MAGI' },
 ] as const;
 
-/** The first value of each target. A fixed income has none: the user has to enter it. */
+/**
+ * The value that each target starts with, null if it takes none. `fixedMagi` is not among them,
+ * because the user has to enter its amount.
+ */
 const FIRST_VALUES = { topOfBracket: 12, irmaaTier: 1, acaCliff: null } as const;
 
 const VALUE_PATH = 'strategies.rothConversion.targetValue';

@@ -25,7 +25,7 @@ import { requiredTaxWithdrawals } from './requiredTaxWithdrawals.ts';
 export const NAMED_ACTIONS_ID = 'recorded-actions';
 
 /**
- * Lists the recorded withdrawals and conversions, so that the user can remove them even if their
+ * Lists the recorded actions except scheduled gifts, so that the user can remove them even if their
  * account or person no longer exists.
  */
 export function NamedActionsCard() {

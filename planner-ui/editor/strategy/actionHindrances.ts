@@ -2,8 +2,8 @@ import type { Plan } from '#engine/model/plan.ts';
 import { projectionOf } from '../../workspace/useProjection.ts';
 
 /**
- * For each action, by id, the reasons why the projection does not carry it out as recorded. Leaves
- * out totals of an older plan, whose missing details are asked for in a place of their own.
+ * The reasons why the projection does not carry out an action as recorded, by the action's id.
+ * Leaves out totals of an older plan, whose missing details are asked for in a place of their own.
  */
 export function actionHindrances(
   plan: Plan,

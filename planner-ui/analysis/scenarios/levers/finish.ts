@@ -24,8 +24,8 @@ export type ScenarioLeverResult =
 const DEFAULT_ACTOR: ScenarioPatch['actor'] = { kind: 'user' };
 
 /**
- * Makes a patch from what a lever changed. Fails if the lever changed nothing, or a field that is
- * not among its `declaredPaths`.
+ * Makes a patch from what a lever changed. Fails if the edited plan is invalid or unchanged, or if
+ * the lever changed a field that is not among its `declaredPaths`.
  */
 export function finish(
   plan: Plan,

@@ -92,8 +92,8 @@ function takesAllocation(account: Account): account is AllocatedAccount {
 const US_SHARE_OF_STOCKS = 0.75;
 
 /**
- * Keeps the account's present ratio of US to international stocks. If it has no stocks, uses
- * `US_SHARE_OF_STOCKS`.
+ * Keeps the ratio of US to international stocks in the account's present allocation. If that has no
+ * stocks or does not exist, uses `US_SHARE_OF_STOCKS`.
  */
 export function proposedStaticAllocation(
   { allocation }: Pick<AllocatedAccount, 'allocation'>,

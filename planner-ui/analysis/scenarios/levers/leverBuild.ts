@@ -8,7 +8,7 @@ export interface ScenarioLeverContext {
   readonly createdAtIso: string;
   /** Needed by levers that add a record to the plan. */
   readonly createId?: () => string;
-  /** Absent: the user. */
+  /** The user if left out. */
   readonly actor?: ScenarioPatch['actor'];
 }
 

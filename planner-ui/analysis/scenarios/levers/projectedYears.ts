@@ -28,7 +28,7 @@ export const isPositive = (amount: number): boolean => amount > TOLERANCE;
 
 export const differs = (a: number, b: number): boolean => Math.abs(a - b) > TOLERANCE;
 
-/** Whether a figure of some year differs between two projections. */
+/** Whether `figure` differs in some year that both projections have. */
 export function differsInSomeYear(
   years: readonly YearResult[],
   others: readonly YearResult[],

@@ -70,7 +70,10 @@ export function buildRelocationLever({
   };
 }
 
-/** The plan without earlier moves, as if the household had always lived where they led. */
+/**
+ * The plan without the moves before `startYear`, as if the household had always lived where they
+ * led.
+ */
 function settledAtStart(plan: Plan, startYear: number): Plan {
   const { household } = plan;
   return {

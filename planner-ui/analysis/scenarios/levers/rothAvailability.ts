@@ -27,7 +27,7 @@ export function supportedRothIrmaaTiers(startYear: number, endYear = startYear):
   return Array.from({ length }, (_, index) => index + 1);
 }
 
-/** Whether some account with money in it can be converted in a year of the window. */
+/** Whether some account that ever holds money can be converted in a year of the window. */
 export function hasRothConversionSources(
   plan: Plan,
   startYear: number,

@@ -151,7 +151,7 @@ function withStrategy(plan: Plan, rothConversion: RothConversionStrategy): Plan 
 
 /**
  * Whether the plan's conversion strategy converts anything. Recorded conversions do not count: they
- * happen without a strategy, and replace it.
+ * happen without a strategy, and replace it in their years.
  */
 function strategyConverts(plan: Plan, yearsOf: ProjectedYears): boolean {
   const without = withStrategy(plan, { mode: 'none' });

@@ -28,7 +28,10 @@ export interface PathYearFactors {
   readonly realScale: (year: number) => number;
 }
 
-/** A household's benefits from a year on. Amounts are in dollars of the plan's first year. */
+/**
+ * A household's benefits from a year on. Amounts are in dollars of the plan's first year, unless
+ * noted.
+ */
 export interface BenefitPath {
   readonly fromYear: number;
   /** Benefits by person, with an entry for each year before they become steady. */
@@ -38,7 +41,10 @@ export interface BenefitPath {
   /** The months withheld until the end of each year in `explicit`. */
   readonly creditsAfter: readonly WithheldCredits[];
   readonly finalCredits: WithheldCredits;
-  /** What the earnings test took in the explicit years, in dollars of each year. */
+  /**
+   * What the earnings test took in the explicit years. Like `excessChargedByPerson`, in dollars of
+   * each year.
+   */
   readonly withheldByPerson: ReadonlyMap<string, number>;
   readonly excessChargedByPerson: ReadonlyMap<string, number>;
 }

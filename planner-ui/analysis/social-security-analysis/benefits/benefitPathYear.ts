@@ -12,9 +12,9 @@ import type { WagesInYear } from './planWages.ts';
 /** A person whose benefits are calculated without the rest of the plan. */
 export interface PathPerson {
   readonly person: Readonly<Pick<Person, 'id' | 'name' | 'dob'>>;
-  /** Null for someone who draws nothing. */
+  /** Null if no benefit is calculated for the person. */
   readonly stream: SocialSecurityIncome | null;
-  /** In dollars of the first year. */
+  /** In dollars of the plan's first year. */
   readonly piaMonthly: number;
 }
 
@@ -23,7 +23,7 @@ export type BenefitAssumptions = Readonly<
 >;
 
 export interface PathHousehold {
-  /** One, or a married couple. */
+  /** One person, or two who are treated as a couple. */
   readonly people: readonly PathPerson[];
   readonly startYear: number;
   readonly assumptions: BenefitAssumptions;
@@ -98,7 +98,7 @@ export function householdPathYear(
   });
 }
 
-/** Returns the counts after a year, or the same object if the year withheld nothing. */
+/** Returns the credits after a year, or `credits` itself if the year withheld nothing. */
 export function withWrites(
   credits: WithheldCredits,
   {

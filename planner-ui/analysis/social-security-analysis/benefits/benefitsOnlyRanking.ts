@@ -24,7 +24,7 @@ import { type HouseholdPaths, priceHouseholdPaths } from './householdPaths.ts';
 import { planWages } from './planWages.ts';
 
 interface RankedClaims {
-  /** People whose claim is still open, in the order of the household. */
+  /** People whose claim age is not past when the plan starts, in the order of the household. */
   readonly personIds: readonly string[];
   /** People whose benefit starts with a disability. If there are any, nothing is ranked. */
   readonly disabilityPersonIds: readonly string[];
@@ -33,7 +33,7 @@ interface RankedClaims {
 }
 
 interface ClaimCombination {
-  /** Whole ages of those whose claim is open. */
+  /** Whole claim ages of the people in `personIds`. */
   readonly claimByPersonId: Readonly<Record<string, number>>;
   /** Ids of people whose wages cause the earnings test to withhold benefits. */
   readonly withheldBy: readonly string[];
@@ -72,8 +72,8 @@ export function weighBenefitsOnlyRanking(
 }
 
 /**
- * Works out the benefits for every combination of claim ages. This is separate from the weighing,
- * so that another discount rate does not repeat it.
+ * Works out the benefits for each combination of whole claim ages that can still be chosen. This is
+ * separate from the weighing, so that another discount rate does not repeat it.
  */
 export function priceBenefitsOnlyRanking(plan: Plan, startYear: number): PricedBenefitsRanking {
   const { people } = plan.household;

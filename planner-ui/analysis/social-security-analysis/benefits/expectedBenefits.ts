@@ -60,7 +60,7 @@ export function presentValueOfPaths(
   return value;
 }
 
-/** What the household is paid in a year, in dollars of the first. */
+/** What the household is paid in `year`, in dollars of the plan's first year. */
 function paidIn(
   { fromYear, explicit, steady }: BenefitPath,
   year: number,
@@ -107,7 +107,7 @@ export function checkRate(discountRate: number): void {
   }
 }
 
-/** A claimant, and the person to whom the claimant is married. */
+/** A claimant, and the other person of the household if there is one. */
 interface ClaimantHousehold {
   readonly claimant: PathPerson & { readonly person: Mortal };
   readonly spouse: Mortal | null;

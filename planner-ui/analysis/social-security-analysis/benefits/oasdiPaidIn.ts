@@ -18,7 +18,7 @@ export interface OasdiPaidIn {
   readonly paidInToday: number;
   /** The employer's part of the tax. 0 for the self-employed. */
   readonly employerToday: number;
-  /** The tax on work that is still ahead. */
+  /** The tax on earnings that are entered for later years, or that the benefit estimate assumes. */
   readonly projectedToday: number;
   readonly projectedEmployerToday: number;
   readonly projectedYears: readonly number[];
@@ -46,7 +46,7 @@ interface OasdiReturnOptions {
 
 /**
  * Compares what a person pays into Social Security with what they get back. Null if the person has
- * no earnings history or no benefit estimate, or draws a disability benefit.
+ * no earnings history or no benefit of their own, or draws a disability benefit.
  */
 export function oasdiReturnForPerson(
   plan: Plan,
@@ -86,7 +86,7 @@ export function oasdiReturnForPerson(
   };
 }
 
-/** The future earnings that the benefit estimate assumes. */
+/** The earnings that the benefit estimate assumes after the last year on record. */
 function projectedEarnings({ stream, person }: SocialSecurityClaimant): YearEarning[] {
   const pia = resolveStreamPiaMonthly(stream, person, null);
   if (pia.status !== 'fromEarnings') return [];

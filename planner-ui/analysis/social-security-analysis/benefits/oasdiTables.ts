@@ -2,7 +2,7 @@
 interface OasdiTaxRates {
   readonly employee: number;
   readonly employer: number;
-  /** Both halves of the tax. Null if self-employment was not covered yet. */
+  /** The whole tax of the self-employed. Null if self-employment was not covered yet. */
   readonly selfEmployed: number | null;
 }
 

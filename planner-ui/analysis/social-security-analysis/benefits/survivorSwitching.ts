@@ -18,7 +18,7 @@ interface SwitchRankingOptions {
   readonly assumptions: BenefitAssumptions;
 }
 
-/** Ranks the ages at which a survivor can claim the two benefits, the best first. */
+/** Ranks a few ages at which a survivor can claim the two benefits, the best first. */
 export function rankSwitchStrategies(
   input: SwitchingInput,
   options: SwitchRankingOptions,

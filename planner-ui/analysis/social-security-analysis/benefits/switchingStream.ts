@@ -15,7 +15,7 @@ import type { BenefitAssumptions } from './benefitPathYear.ts';
 import { personAges } from './personAges.ts';
 import { type SwitchingInput, survivorMonthly } from './switchingInputs.ts';
 
-/** When each benefit is claimed, in whole years. Null: never. */
+/** The age at which each benefit is claimed, in whole years. Null if it never is. */
 export interface SwitchStrategy {
   readonly survivorClaimAge: number | null;
   readonly ownClaimAge: number | null;

@@ -46,7 +46,7 @@ export function targetIdentityIssue({ plan, target }: ReviewedTarget): ReviewIss
     : null;
 }
 
-/** Checks that the replacement has the target's kind, year and amount. */
+/** Checks that the replacement fits the target's kind, and has its year and amount. */
 export function replacementIssues(
   { target }: ReviewedTarget,
   { kind, year, requestedAmount }: JsonRecord,

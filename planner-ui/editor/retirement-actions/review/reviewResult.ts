@@ -8,7 +8,7 @@ export type ManualReview =
   | {
       readonly status: 'blocked';
       readonly outcome: 'unsupported' | 'refused';
-      /** Null if the target was not found or is invalid, or if several actions have its id. */
+      /** Null if the input is invalid, or does not lead to exactly one valid action. */
       readonly target: RetirementActionRequest | null;
       readonly replacement: null;
       readonly plan: null;

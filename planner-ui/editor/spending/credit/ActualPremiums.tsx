@@ -33,7 +33,7 @@ interface ActualPremiumsProps {
   readonly change: (changes: Partial<CreditDraft>) => void;
 }
 
-/** Fields for everyone on the tax return of the draft's year, and for the cost of coverage. */
+/** Fields for the region, the dependents on the tax return and the monthly premiums. */
 export function ActualPremiums({ draft, change }: ActualPremiumsProps) {
   const { plan } = usePlan();
   const { dependents, premiums } = draft;

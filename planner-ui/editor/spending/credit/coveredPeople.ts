@@ -34,12 +34,15 @@ export function insurablePeople(draft: CreditDraft, plan: Plan): InsurablePerson
 
 export const dependentName = (index: number): string => `Dependent ${index + 1}`;
 
-/** The people on the tax return, as a projection lists them: the filer, then the spouse. */
+/**
+ * The people on the tax return without dependents, as a projection lists them: the filer, then the
+ * spouse.
+ */
 export function peopleOnReturn({ household }: Plan, year: number): Person[] {
   return canonicalPeopleOrder(household.people).filter((person) => year <= lastYearAlive(person));
 }
 
-/** Medicare begins in the month of the 65th birthday. */
+/** Counts Medicare from the month of the 65th birthday on. */
 function monthsBeforeMedicare({ dob }: Person, year: number): number {
   const age = year - dobYear(dob);
   if (age === 65) return dobMonth(dob) - 1;

@@ -5,7 +5,10 @@ import type {
 } from '#engine/model/acaYearContracts.ts';
 import type { CreditRun } from './creditRuns.ts';
 
-/** Credit details while they are entered. Nothing of them is in the plan before all is answered. */
+/**
+ * Credit details while they are entered. Nothing of them is in the plan before the user records
+ * them.
+ */
 export interface CreditDraft {
   readonly firstYear: number;
   readonly lastYear: number;
