@@ -14,7 +14,7 @@ export interface PlanContext {
   readonly plan: Plan;
   /** Changes the plan: `mutator` edits a copy, which then replaces the plan. */
   readonly update: (mutator: (plan: Plan) => void) => void;
-  /** Cancels the saving of edits that are not stored yet. `plan` keeps them. */
+  /** Cancels a save that is still waiting. `plan` keeps the edits. */
   readonly discardPendingSave: () => void;
   readonly saveState: SaveState;
   /** Each as "path: message". */

@@ -41,7 +41,7 @@ export const HEADLINE_CHOICE: MarketChoice = {
   hasCareShock: false,
 };
 
-/** Whether a run with these settings also gives the headline rate. */
+/** Whether the settings are exactly those of the headline. */
 export function isHeadlineMcConfig(choice: MarketChoice): boolean {
   const names = Object.keys(HEADLINE_CHOICE) as (keyof MarketChoice)[];
   return names.every((name) => choice[name] === HEADLINE_CHOICE[name]);

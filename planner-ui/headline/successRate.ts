@@ -10,7 +10,8 @@ import { DEFAULT_PATH_COUNT, headlineMcRunOptions } from './headlineSettings.ts'
 import { type HeadlineRate, keepRate, keptRate } from './keptRate.ts';
 
 // A plan's headline is the share of random markets in which its money lasts, computed with the same
-// settings for all pages. Each version of a plan is a separate object, and has at most one run.
+// settings for all pages. Each version of a plan is a separate object, and has at most one shared
+// run.
 
 /** Waits for a pause in typing, so that not every keystroke starts a run. */
 const MC_DEBOUNCE_MS = 600;
@@ -66,9 +67,9 @@ interface HeadlineRun {
   readonly pathCount: number;
   readonly summary: Promise<MonteCarloSummary>;
   readonly stop: AbortController;
-  /** The number of callers that still want the result. */
+  /** The number of callers that have asked for the result and not given it up since. */
   waiting: number;
-  /** Receive the share of the run that is done, from 0 to 1. */
+  /** If `runOf` started the run, these receive the share of it that is done, from 0 to 1. */
   readonly progressListeners: Set<(share: number) => void>;
 }
 
@@ -92,7 +93,7 @@ function subscribe(listener: () => void): () => void {
 
 /**
  * Shares the result of a run with headline settings. It does not replace the result of a run with
- * more paths.
+ * more paths for the same year.
  */
 export function publishMcHeadline(plan: Plan, summary: MonteCarloSummary, startYear: number): void {
   const before = publishedHeadline(plan, startYear);
@@ -120,7 +121,7 @@ export function useHeadlineRate(plan: Plan, startYear: number): HeadlineRate | n
 
 /**
  * Shares a running simulation with headline settings, so that others wait for it instead of
- * starting their own.
+ * starting their own. Does nothing if the plan has a shared run from `startYear` already.
  */
 export function registerMcHeadlineRun(
   plan: Plan,
@@ -150,7 +151,7 @@ function shareRun(
   return shared;
 }
 
-/** The plan's one run. The first caller starts it. */
+/** The plan's shared run from `startYear`. Starts one if there is none. */
 function runOf(plan: Plan, startYear: number): HeadlineRun {
   const shared = runs.get(plan);
   if (shared?.startYear === startYear) return shared;
@@ -176,8 +177,8 @@ function runOf(plan: Plan, startYear: number): HeadlineRun {
 }
 
 /**
- * Waits for the plan's run and reports its progress. An abort of `signal` stops the run, unless
- * others still wait for it.
+ * Waits for the plan's shared run, and reports its progress if `runOf` started it. An abort of
+ * `signal` stops the run, unless others still wait for it.
  */
 export async function mcHeadlineOf(
   plan: Plan,
@@ -275,7 +276,9 @@ export function useMcSuccessRateState(plan: Plan, enabled: boolean): McSuccessRa
   const pathCount = useSyncExternalStore(subscribe, () => runs.get(plan)?.pathCount);
   const [outcome, setOutcome] = useState<Outcome | null>(null);
   const isWanted = enabled && known === null;
-  /** The plan as it was opened. Its run starts without waiting for a pause in typing. */
+  /**
+   * The plan when the screen first showed it. Its run starts without waiting for a pause in typing.
+   */
   const opened = useRef(plan);
 
   useEffect(() => {

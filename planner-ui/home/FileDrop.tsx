@@ -1,10 +1,7 @@
 import styles from './FileDrop.module.css';
 import { useDroppedFile } from './useDroppedFile.ts';
 
-/**
- * Passes a file that is dropped on the window to `onFile`, and shows a sign while one hovers over
- * it.
- */
+/** Lets the user drop a file on the page, and shows a sign while one hovers over it. */
 export function FileDrop({ onFile }: { readonly onFile: (file: File) => void }) {
   const isHovering = useDroppedFile(onFile);
   if (!isHovering) return null;

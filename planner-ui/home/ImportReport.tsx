@@ -10,8 +10,7 @@ export interface FileImport {
   readonly name: string | null;
   readonly found: OpenedPlanFile;
   /**
-   * Describes what became of the file's plans. Without it, the report says that all of them were
-   * imported.
+   * Describes what became of the file's plans. By default, the report says how many were imported.
    */
   readonly summary?: string;
 }

@@ -4,7 +4,10 @@ import { cloneAsUserPlan, convertedFromExample } from '../plans/planChecks.ts';
 import { loadPlanVia, type PlanStore, savePlanVia } from '../plans/planStore.ts';
 import type { OpenedPlan, OpenedPlanFile } from './openedPlanFile.ts';
 
-/** Stores the plans of a file. Returns them as they are stored now, or a refusal if that fails. */
+/**
+ * Stores the plans of a file. Returns them as they are stored now, or a refusal as soon as one
+ * cannot be stored.
+ */
 export async function importPlans(
   file: Extract<OpenedPlanFile, { ok: true }>,
   store: PlanStore,

@@ -9,11 +9,13 @@ import { type PlanFault, planFault } from './planFault.ts';
 
 export interface OpenedPlan {
   readonly plan: Plan;
-  /** What had to be changed so that the plan could be read. */
+  /** What the user is told about the plan's migration. */
   readonly repairs: readonly PlanRepair[];
 }
 
-/** Why a file or a plan could not be read. If there are `faults`, `sentence` introduces them. */
+/**
+ * Why a file or a plan could not be imported. If there are `faults`, `sentence` introduces them.
+ */
 export interface Refusal {
   readonly sentence: string;
   readonly faults: readonly PlanFault[];
@@ -23,7 +25,7 @@ interface RefusedPlan extends Refusal {
   readonly name: string;
 }
 
-/** The plans in an opened file, or the reason why it has none. */
+/** The plans of a file, or the reason why they could not be read or stored. */
 export type OpenedPlanFile = { readonly refusedPlans: readonly RefusedPlan[] } & (
   | { readonly ok: true; readonly plans: readonly OpenedPlan[] }
   | ({ readonly ok: false } & Refusal)
@@ -32,7 +34,7 @@ export type OpenedPlanFile = { readonly refusedPlans: readonly RefusedPlan[] } &
 const TOO_LARGE = 'It is larger than any plan file. Please choose another file.';
 const UNREADABLE = 'It may be a folder, or it was moved. Please look for it and choose it again.';
 
-/** Says why the desktop process could not read a file that the user chose. */
+/** Says why the desktop process did not return the file that the user chose. */
 export function unreachedFile(
   reason: Extract<OpenPlanFileAnswer, { ok: false }>['reason'],
 ): OpenedPlanFile {

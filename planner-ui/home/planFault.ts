@@ -8,7 +8,7 @@ import { ITEM_NAMES } from '../planFields/placeNames.ts';
 
 /** Something that is wrong with a plan that could not be read. */
 export interface PlanFault {
-  /** Says which entry is wrong, whose it is and, if known, what it should be. */
+  /** Says what is wrong, where in the plan and, if known, what would be right. */
   readonly sentence: string;
   /** The original text of the plan's check, for people who look into the cause. */
   readonly issue: string;

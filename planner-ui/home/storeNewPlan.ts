@@ -2,7 +2,7 @@ import { createEmptyPlan, type Plan } from '#engine/model/plan.ts';
 import { newPlanName } from '../plans/planNames.ts';
 import { type PlanStore, savePlanVia } from '../plans/planStore.ts';
 
-/** Stores an empty plan under a name that none of `plans` has. Throws if the store refuses it. */
+/** Stores an empty plan under a name that none of `plans` has. Throws if it cannot be stored. */
 export async function storeNewPlan(
   store: PlanStore,
   plans: readonly { readonly name: string }[],

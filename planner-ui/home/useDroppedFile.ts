@@ -1,6 +1,8 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 
-/** Passes a file that is dropped on the window to `onFile`. Returns whether one hovers over it. */
+/**
+ * Passes a file that is dropped on the page to `onFile`. Returns whether one hovers over the page.
+ */
 export function useDroppedFile(onFile: (file: File) => void): boolean {
   const [isHovering, setHovering] = useState(false);
   const take = useEffectEvent(onFile);

@@ -17,7 +17,7 @@ interface ListedPlans {
  */
 export function usePlanList(lastChange: unknown) {
   const store = usePlanStore();
-  /** Null until the store has been read successfully. */
+  /** Null until it is known which plans there are. */
   const [plans, setPlans] = useState<ListedPlans | null>(null);
   const [isUnreadable, setUnreadable] = useState(false);
   const [changes, setChanges] = useState(0);

@@ -5,8 +5,8 @@ import type { MapNodeView } from './mapViewModel.ts';
 interface MapBoxProps {
   readonly node: Pick<MapNodeView, 'id' | 'kind'>;
   /**
-   * Whether the box is connected to the one that the user points at. The drawing fades the names of
-   * the others.
+   * Whether the box is the one that the user points at or focuses, or is connected to that one.
+   * Meanwhile, the drawing fades the names of the others.
    */
   readonly isNear?: boolean;
   /** The position and size of the box. */
@@ -15,7 +15,6 @@ interface MapBoxProps {
   readonly children: ReactNode;
 }
 
-/** The box of one node of the map, in the color of its kind. */
 export function MapBox({ node: { id, kind }, isNear = true, style, children }: MapBoxProps) {
   return (
     <div className={styles['box']} data-node={id} data-kind={kind} data-near={isNear} style={style}>

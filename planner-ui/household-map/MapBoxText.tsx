@@ -12,7 +12,6 @@ interface MapBoxTextProps {
   readonly more?: string | null;
 }
 
-/** The short texts in a box of the map. The list below the map contains them in full. */
 export function MapBoxText({ name, mark, detail, figure, more }: MapBoxTextProps) {
   return (
     <>

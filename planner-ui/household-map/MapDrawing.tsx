@@ -85,10 +85,7 @@ function Lines({ view, asked }: LinesProps) {
   );
 }
 
-/**
- * The labels of the highlighted lines, drawn over the boxes. Otherwise a box would hide most of
- * them.
- */
+/** The labels of the highlighted lines, drawn over the boxes. Otherwise boxes could hide them. */
 function AskedWords({ view, asked }: LinesProps) {
   return (
     <svg className={styles['asked']} width={view.width} height={view.height} aria-hidden="true">

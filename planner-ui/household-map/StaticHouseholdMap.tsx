@@ -12,16 +12,16 @@ import styles from './StaticHouseholdMap.module.css';
 interface StaticHouseholdMapProps {
   readonly plan: Plan;
   readonly hideAmounts?: boolean;
-  /** The width of the room for the drawing. By default, the drawing has its full size. */
+  /** The width into which the drawing has to fit. By default, there is no limit. */
   readonly fitWidthPx?: number;
   readonly fitHeightPx?: number;
-  /** `packet` is for paper: smaller type, and boxes without the color of their kind. */
+  /** `packet` is for paper: smaller type in the list, and boxes without the color of their kind. */
   readonly variant?: 'display' | 'packet';
 }
 
 /**
- * A household's map for places where it cannot be clicked, such as paper. A list below it repeats
- * everything in words.
+ * A household's map for places where it cannot be clicked, such as paper. A list below it describes
+ * the boxes and their connections in words.
  */
 export function StaticHouseholdMap({
   plan,

@@ -2,8 +2,8 @@ import { isLogicalBalanceAccount } from '#engine/model/accountIdentity.ts';
 import type { Account } from '#engine/model/plan.ts';
 
 /**
- * What a household owns and owes, as entered. Pensions and annuities have no balance, so they do
- * not count.
+ * The totals of accounts, properties and debts, as entered. Pensions and annuities have no balance,
+ * so they do not count.
  */
 export interface EnteredBalanceSheet {
   readonly investable: number;

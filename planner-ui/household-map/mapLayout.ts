@@ -34,7 +34,7 @@ export const KIND_TO_COLUMN: Readonly<Record<HouseholdMapNodeKind, MapColumnId>>
   formerSpouse: 'people',
   income: 'income',
   account: 'accounts',
-  // In the column of accounts, because pensions and annuities can also pass to the survivor.
+  // In the column beside the heirs, because pensions and annuities can also pass to the survivor.
   guaranteedIncome: 'accounts',
   ladder: 'accounts',
   property: 'propertyDebt',
@@ -103,8 +103,7 @@ function stretch(count: number, size: number, gap: number): number {
 /**
  * The curve from one box to another, as the text of an SVG path. It joins the sides that face each
  * other or, within a column, the right side of `from` and the left side of `to`. The client
- * presentation receives only this text: it reads the first two and the last two numbers as the
- * ends.
+ * presentation takes the first two and the last two numbers as the ends of the curve.
  */
 export function edgePath(from: MapPoint, to: MapPoint): string {
   const goesRight = from.x <= to.x;

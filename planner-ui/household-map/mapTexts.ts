@@ -103,7 +103,7 @@ export function boxName(
     .join(', ');
 }
 
-/** "needs attention: …"; null where nothing is missing. */
+/** "needs attention: …" or "cannot be estimated: …". Null if nothing is missing. */
 export function missingWords({ state, missing }: NodeCompleteness): string | null {
   if (state === 'complete') return null;
   const what = state === 'partial' ? 'needs attention' : 'cannot be estimated';

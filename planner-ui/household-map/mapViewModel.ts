@@ -42,7 +42,7 @@ export interface MapViewModel {
   readonly height: number;
   /** Null while amounts are hidden. */
   readonly totals: MapTotals | null;
-  /** `household` if the map shows the whole household. */
+  /** `shown` if a person is in focus or nodes are left out. */
   readonly scope: 'household' | 'shown';
   readonly amountsHidden: boolean;
 }
@@ -83,9 +83,7 @@ interface MapOptions {
   readonly hideAmounts?: boolean;
   /** Shows only this person's part of the household. Empty: all of it. */
   readonly focusPersonId?: string;
-  /**
-   * The columns to show, together with the people, who are always shown. By default all columns.
-   */
+  /** The columns to show in addition to that of the people. By default all columns. */
   readonly visibleColumns?: readonly MapColumnId[];
 }
 

@@ -26,7 +26,7 @@ export function encodeIdComponent(id: string): string {
 
 export interface NodeIdClaim {
   readonly id: string;
-  /** Whether other items of the plan have the same id. */
+  /** Whether several items of the plan would have the same node id. */
   readonly isShared: boolean;
 }
 

@@ -12,8 +12,8 @@ import {
 import type { ItemLink, PlanItem } from './planItem.ts';
 
 /**
- * The items of a plan that the map shows, in its order. Heirs are not among them: they follow from
- * the items.
+ * The items of a plan that the map shows. Heirs are not among them, because they follow from the
+ * `links` of these items.
  */
 export function planItems(plan: Plan): readonly PlanItem[] {
   const peopleIds = plan.household.people.map(({ id }) => id);

@@ -14,7 +14,7 @@ interface Form1040StepProps {
   readonly flow: ImportFlow;
 }
 
-/** Asks for the lines of last year's return. */
+/** Asks for the lines of the user's last tax return. */
 export function Form1040Step({ inputs, onChange, flow }: Form1040StepProps) {
   return (
     <TakesFocus isWanted={flow.isBack}>

@@ -11,8 +11,8 @@ import { SpreadsheetRolesStep } from './SpreadsheetRolesStep.tsx';
 import { useImportDraft } from './useImportDraft.ts';
 
 /**
- * Begins a plan with data that the user already has. The left side offers the sources, the right
- * side shows the next step.
+ * Begins a plan with data that the user already has. Offers the sources, and beside or below them
+ * the next step.
  */
 export function ImportPage() {
   const [sourceId, setSourceId] = useState<ImportSourceId>('broker');

@@ -115,8 +115,8 @@ function draftFromBroker(text: string): ReaderAnswer {
 }
 
 /**
- * Adds the path of the draft's account to a line about an account of the file. Both lists of
- * accounts have the same order.
+ * Adds the path of the value that a line about an account of the file has set in the draft, if any.
+ * Both lists of accounts have the same order.
  */
 function withAccountTarget(
   line: ImportReviewLine,

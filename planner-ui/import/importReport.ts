@@ -5,8 +5,8 @@ import { saveTextFile } from '../reports/savedFile.ts';
 import type { ImportDraft } from './importDraft.ts';
 
 /**
- * Saves a report on where each value of a draft comes from. Returns a sentence about the outcome,
- * or null if there is nothing to tell.
+ * Saves the source and the notes of a draft as a report. Returns a sentence about the outcome, or
+ * null if there is nothing to tell.
  */
 export async function downloadReport({ review, source }: ImportDraft): Promise<string | null> {
   const report = reportText({ review, source });

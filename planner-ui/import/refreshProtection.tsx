@@ -3,7 +3,9 @@ import { createContext, type ReactNode, use } from 'react';
 /** An account of the open plan whose value an adviser has set by hand. */
 export interface RefreshProtectionEntry {
   readonly accountId: string;
-  /** The protected figure. Absent if the whole account is protected. */
+  /**
+   * Present if the adviser has set only the cost basis. Even then, the whole account is protected.
+   */
   readonly field?: 'costBasis';
 }
 
@@ -34,5 +36,5 @@ export function RefreshProtectionProvider({
 /** The accounts of the open plan that a broker's file changes only if the user allows it. */
 export const useRefreshProtection = () => use(RefreshProtectionCtx).entries;
 
-/** Whether the protected accounts are not known yet. Until then, no file may be read. */
+/** Whether the protected accounts are not known yet. While this is true, no file may be read. */
 export const useRefreshProtectionPending = () => use(RefreshProtectionCtx).pending;

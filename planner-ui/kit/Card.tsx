@@ -13,8 +13,8 @@ interface CardProps {
   /** Shows the answer in the type size of a page's title. */
   readonly isHeadline?: boolean;
   /**
-   * Stands to the right of the title, or below it if there is no room: a button, or a switch of
-   * what the card shows.
+   * Stands to the right of the title, or below it if there is no room: buttons, or fields for what
+   * the card shows.
    */
   readonly action?: ReactNode;
   /** An explanation below the title. */

@@ -43,7 +43,7 @@ interface DataTableProps<Row> {
    * of limited height.
    */
   readonly grow?: boolean;
-  /** Whether a line follows the row. By default, one follows every row. */
+  /** Whether a line separates the row from the next one. */
   readonly hasLine?: (row: Row) => boolean;
   /**
    * Returns what to show in place of a row's figures, such as a sentence. Null or false for a row

@@ -33,7 +33,7 @@ interface FieldShellProps extends Omit<FieldProps, 'label'> {
   /** A mark such as "$", which screen readers leave out. */
   readonly unitBefore?: string | undefined;
   readonly unitAfter?: string | undefined;
-  /** A button at the end of the field that fills it in. */
+  /** Buttons at the end of the field, such as one that calculates its value. */
   readonly action?: ReactNode;
   readonly children: (control: ControlProps) => ReactNode;
 }

@@ -5,7 +5,8 @@ interface FilterSelectProps<Value extends string> {
   /** Read out, not shown. */
   readonly label: string;
   /**
-   * Shown before the choice, unless its place or options such as "Any urgency" say what it is for.
+   * Shown before the choice. Not needed if the place of the choice or options such as "Any urgency"
+   * say what it is for.
    */
   readonly caption?: string;
   readonly options: readonly Option<Value>[];

@@ -11,7 +11,7 @@ interface ReviewChecklistProps {
   readonly items: readonly ImportReviewItem[];
 }
 
-/** Lists everything that an import did, so that the user can check it. */
+/** Lists the notes on an import, so that the user can check what it did. */
 export function ReviewChecklist({ items }: ReviewChecklistProps) {
   return (
     <Card title="Review what was imported">

@@ -2,7 +2,7 @@ import { type CSSProperties, type ReactNode, useEffect, useRef, useState } from 
 import styles from './ScrollRegion.module.css';
 
 interface ScrollRegionProps {
-  /** Says what scrolls in it; read out, not shown. */
+  /** Says what the region holds; read out, not shown. */
   readonly label: string;
   /** Makes the region as high as its content, so that it only scrolls sideways. */
   readonly grow?: boolean;

@@ -6,7 +6,7 @@ interface SegmentedSwitchProps<Value extends string> {
   readonly label: string;
   readonly options: readonly Option<Value>[];
   readonly value: Value;
-  /** `tabs` for what chooses between views of a whole card. */
+  /** `tabs` is larger, for the main views of a card or dialog. */
   readonly size?: 'small' | 'tabs';
   readonly onCommit: (value: Value) => void;
 }

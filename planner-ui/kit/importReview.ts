@@ -1,7 +1,7 @@
-/** One thing that an import found in a file, and what became of it. */
+/** Says what an import did with one thing: brought over, assumed or left out. */
 export interface ImportReviewItem {
   readonly status: ImportStatus;
-  /** The part of the file that the item came from. */
+  /** The thing that the item is about, such as an account of the file. */
   readonly source: string;
   readonly detail: string;
 }

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 
 /**
- * Tells whether the result of a request is still wanted: no newer request has begun, and the screen
- * is still there.
+ * Tells whether the result of a request is still wanted. It is not once a newer request has begun,
+ * `invalidate` was called, or the screen is gone.
  */
 export function useLatestRequest() {
   const [guard] = useState(latestRequest);

@@ -18,14 +18,15 @@ export interface ArticleRecord {
   readonly relatedArticles: readonly string[];
   readonly sourceUrls: readonly string[];
   readonly review: ReviewCadence;
-  /** The date on which somebody last compared the article with its sources. */
+  /** The date on which somebody last checked the article. */
   readonly lastReviewed: string;
 }
 
 export type ArticlePriority = 'start' | 'core' | 'deeper';
 
 /**
- * When an article has to be read again: each year, when its law changes, or only with the planner.
+ * When an article has to be read again: each year, when its law changes, or only when the planner
+ * changes.
  */
 type ReviewCadence = 'annual' | 'rule-change' | 'stable';
 

@@ -15,7 +15,7 @@ import { QUOTED_YEARS } from './quotedYears.ts';
 test('articles quote what the example plans come to', async () => {
   const figures = Object.fromEntries(EXAMPLE_PLANS.map((example) => [example.id, of(example)]));
   // Once a figure has changed for a good reason, `npx vitest run exampleFigures -u` renews the
-  // file. Read the articles on that example again then: what they call less may now be more.
+  // file. Then read the articles that quote the figure again: what they call less may now be more.
   await expect(`${JSON.stringify(figures, null, 2)}\n`).toMatchFileSnapshot('exampleFigures.json');
 });
 
@@ -38,7 +38,7 @@ function of({ id, build }: ExampleEntry) {
   };
 }
 
-/** In nominal dollars, as the bar above a plan shows them, unless the name says otherwise. */
+/** In nominal dollars, unless the name says otherwise. */
 function figuresOf(plan: Plan, quotedYears: readonly number[]) {
   const { result, summary, startYear, deflate } = projectPlan(plan, {
     startYear: EXAMPLE_FIXED_YEAR,

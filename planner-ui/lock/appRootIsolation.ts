@@ -1,7 +1,7 @@
 /** The id of the element that contains the window's page, but not the lock. */
 export const INACTIVITY_LOCK_APP_ROOT_ID = 'kestrix-app-root';
 
-/** Takes the page behind the lock from sight, from input and from assistive technology. */
+/** Hides the page behind the lock from sight, input and assistive technology, or shows it again. */
 export function setAppRootIsolated(isolated: boolean): void {
   const root = document.getElementById(INACTIVITY_LOCK_APP_ROOT_ID);
   root?.toggleAttribute('inert', isolated);

@@ -42,7 +42,7 @@ export function fieldRecordOf(path: string): FieldRecord | undefined {
   return FIELD_RECORDS.get(boundsKey(path));
 }
 
-/** What the empty field at `path` stands for. Undefined if its record does not say so. */
+/** What the empty field at `path` stands for. Undefined if no record says so. */
 export function blankTextOf(path: string, plan: Plan): string | undefined {
   const blank = fieldRecordOf(path)?.blank;
   return typeof blank === 'function' ? blank(plan, path) : blank;

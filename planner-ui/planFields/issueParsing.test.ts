@@ -7,7 +7,7 @@ const blank = createEmptyPlan();
 const [ann] = blank.household.people;
 const debt = { type: 'debt', balance: -1 };
 const benefit = { type: 'socialSecurity', personId: ann?.id };
-/** A plan in the middle of an edit, which no check has passed. */
+/** A plan in the middle of an edit. The plan's check would refuse it. */
 const plan = {
   ...blank,
   household: { ...blank.household, people: [{ ...ann, name: 'Ann', dob: '1961-05-02' }] },

@@ -1,7 +1,7 @@
 import type { IncomeStream, Plan, Property } from '#engine/model/plan.ts';
 
 // A plan may leave open in which property its people live, and never says from which one a rent
-// comes. This is then guessed, mostly from names.
+// comes. Both are then guessed, mostly from names.
 
 const RENTED = /\brent/i;
 const LIVED_IN = /\b(home|house|residence)\b/i;

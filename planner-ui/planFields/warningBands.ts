@@ -1,4 +1,4 @@
-/** The values from which warnings call an entry unusual, in the units in which plans store them. */
+/** The limits by which warnings call an entry unusual, in the units in which plans store them. */
 export const WARNING_THRESHOLDS = {
   ratePct: 30,
   growthPctMin: 0,
@@ -43,7 +43,10 @@ export const deduction: Warning = (value) =>
 export const phase: Warning = (value) =>
   value === T.phaseMultiplier ? 'A multiplier of 0 means this phase spends nothing.' : null;
 
-/** Warns of a year before the plan's first. `consequence` is what the projection does with it. */
+/**
+ * Warns of a year before the plan's first. `consequence` says what the projection does with such a
+ * year.
+ */
 const past =
   (consequence: (startYear: number, context: WarningContext) => string): Warning =>
   (year, context) => {

@@ -17,8 +17,8 @@ export interface MonteCarloClientOptions {
 }
 
 /**
- * The most paths that a worker computes for one question. There are few, so that after an abort the
- * workers are soon free for the next run.
+ * The most paths in one `monteCarlo` question. There are few, so that after an abort the workers
+ * are soon free for the next run.
  */
 export const PATHS_AT_ONCE = 10;
 

@@ -29,13 +29,13 @@ export interface Question<Answer> {
    */
   readonly answer: Answer | null;
   /**
-   * Whether something has changed since the answer was computed. The screen must not apply anything
-   * from it then.
+   * Whether the answer was computed from other `inputs`. The screen must not apply anything from it
+   * then.
    */
   readonly isOutdated: boolean;
   /**
    * The error of the last run that was not stopped. Null if it succeeded, while a newer run is in
-   * progress, and once something has changed.
+   * progress, and while `inputs` differ from those of the run.
    */
   readonly error: unknown;
   readonly isRunning: boolean;

@@ -38,7 +38,7 @@ async function copyPlans(plans: readonly PlanSummary[]): Promise<void> {
   }
 }
 
-/** Puts lost plans back into the window's storage. Throws if the storage refuses one. */
+/** Puts lost plans back into the window's storage. Throws if one cannot be read or stored. */
 export async function bringBack(lost: readonly PlanSummary[]): Promise<void> {
   for (const { id } of lost) {
     const copy = await planCopies().read(id);

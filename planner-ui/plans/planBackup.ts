@@ -36,7 +36,7 @@ export type V2BackupParse =
       readonly plans: readonly Plan[];
       /** Warnings about plans that could not be read. */
       readonly warnings: readonly string[];
-      /** Plans that had to be repaired in order to be read. */
+      /** The plans about whose migration the user is told something. */
       readonly repairs: readonly RepairedPlan[];
     }
   | { readonly ok: false; readonly reason: BackupRefusal | 'no_valid_plans' };

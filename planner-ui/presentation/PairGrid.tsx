@@ -4,7 +4,7 @@ import styles from './PairGrid.module.css';
 
 interface PairGridProps {
   readonly rows: readonly PresentationRow[];
-  /** Shows rows of figures enlarged, above all the figures of the proposal. */
+  /** Shows rows of figures enlarged, and the figures of the proposal most of all. */
   readonly isLarge?: boolean;
 }
 

@@ -1,6 +1,6 @@
 /**
- * Whether a text is a CSS color: a name, a hexadecimal number, `rgb()` or `hsl()`. If so, it can
- * safely be inserted into a style sheet.
+ * Whether a text has the form of a CSS color: a name, a hexadecimal number, `rgb()` or `hsl()`. If
+ * so, it can safely be inserted into a style sheet.
  */
 export function isCssColor(value: string): boolean {
   if (HEX_COLOR.test(value)) return true;

@@ -12,7 +12,7 @@ interface PreviousBalancesProps {
   readonly onRestore: (snapshot: RefreshSnapshot) => void;
 }
 
-/** Lists earlier refreshes, whose previous balances can be restored. */
+/** Lists earlier refreshes and restores, and offers the balances from before each of them. */
 export function PreviousBalances({ snapshots, whyNot, onRestore }: PreviousBalancesProps) {
   if (snapshots.length === 0) return null;
   return (

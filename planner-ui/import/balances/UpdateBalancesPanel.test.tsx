@@ -14,8 +14,8 @@ const target = (label: string) => page.getByLabelText(`Plan account for ${label}
 const says = (text: string | RegExp) => expect.element(page.getByText(text)).toBeInTheDocument();
 
 /**
- * A plan with the two accounts of the Schwab file, "Individual ...123" with $7,897 and "Roth IRA
- * ...456" with $525.50, and with an account that is not in the file.
+ * A plan with an account for each of the two in the Schwab file, and one that is not in the file.
+ * The file has $7,897 in "Individual ...123" and $525.50 in "Roth IRA ...456".
  */
 function household(): Plan {
   const plan = createEmptyPlan();

@@ -5,9 +5,9 @@ import type { Plan } from '#engine/model/plan.ts';
 
 /** The accounts of the plan that may match an account of a broker's file. */
 export interface BalanceRefreshCandidate {
-  /** The most likely account. Null if no name matches at all. */
+  /** The most likely account. Null if none matches. */
   readonly targetAccountId: string | null;
-  /** "ambiguous" if the names of several accounts match. */
+  /** "ambiguous" if the names of several accounts match and the user has not chosen one before. */
   readonly match: MatchTier | 'ambiguous' | 'unmatched';
   /** The likeliest first. */
   readonly alternativeAccountIds: readonly string[];
@@ -108,8 +108,8 @@ const UNMATCHED: BalanceRefreshCandidate = {
 };
 
 /**
- * The accounts whose names match with certainty. Equal names come first: the account "Rollover IRA"
- * is a better match for "Rollover IRA" than the account "Rollover".
+ * The accounts whose names certainly match. If some are equal to `label`, only those: for "Rollover
+ * IRA", the account "Rollover IRA" is a better match than "Rollover".
  */
 function sureMatches(
   graded: readonly (NamedAccount & { readonly tier: MatchTier })[],

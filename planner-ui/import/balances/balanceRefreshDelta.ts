@@ -13,7 +13,7 @@ import { figuresOf } from './balanceSnapshots.ts';
 /** An account of a broker's file, and the account of the plan that it is to update. */
 export interface RefreshRow {
   readonly source: BrokerAccountSummary;
-  /** The account of the plan that the row updates. Null if there is none. */
+  /** The account of the plan that the row is to update. Null if it is to update none. */
   readonly accountId: string | null;
   /** Whether the user chose `accountId`. */
   readonly isManual: boolean;
@@ -21,14 +21,14 @@ export interface RefreshRow {
   readonly isReleased: boolean;
 }
 
-/** What a broker's file changes in a plan. */
+/** The changes that a broker's file makes in a plan, and what it leaves as it is. */
 export interface BalanceRefreshDelta {
   readonly updates: readonly BalanceUpdate[];
-  /** Rows whose account keeps the value that an adviser has set. */
+  /** Rows that may not replace the value that an adviser has set. */
   readonly heldBack: readonly RefreshRow[];
   /** Accounts that several rows would update. While there are any, nothing is updated at all. */
   readonly duplicateAccountIds: readonly string[];
-  /** Accounts of the plan that no row of the file is assigned to or may belong to. */
+  /** The `refreshableAccounts` that no row of the file is assigned to or may belong to. */
   readonly staleAccountIds: readonly string[];
   readonly reconciliation: RefreshReconciliation;
 }

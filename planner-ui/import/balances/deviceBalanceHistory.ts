@@ -34,7 +34,7 @@ export const deviceBalanceHistory: BalanceHistoryStore = {
   },
 };
 
-/** Called when a plan is deleted from the browser's storage. */
+/** Deletes the history of a plan that is deleted from the browser's storage. */
 export async function forgetBalanceHistory(planId: string): Promise<void> {
   await deviceBalanceHistory.change(planId, () => NO_BALANCE_HISTORY);
 }

@@ -25,7 +25,7 @@ type BrokerFileAnswer =
 
 const MAX_REFRESH_FILE_BYTES = 16 * 1024 * 1024;
 
-/** Reads a broker's file, and preselects the accounts of the plan that certainly match. */
+/** Reads a broker's file, and preselects the accounts of the plan that it can certainly update. */
 export async function readBrokerFile(
   file: File,
   plan: Plan,

@@ -132,7 +132,10 @@ export function useBalanceRefresh() {
   };
 }
 
-/** The accounts that the user chose and that were updated. They are remembered for later files. */
+/**
+ * The user's choices that led to an update, to be remembered for later files. Leaves out accounts
+ * without a key of their own.
+ */
 function chosenMappings(
   planId: string,
   { broker, rows }: BrokerFile,

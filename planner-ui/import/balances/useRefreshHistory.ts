@@ -5,7 +5,7 @@ import { usePlanStore } from '../../plans/PlanStoreProvider.tsx';
 import { deviceBalanceHistory } from './deviceBalanceHistory.ts';
 import { newestSnapshots, refreshHistoryOf } from './refreshHistory.ts';
 
-/** The refreshes of a plan that can be taken back. */
+/** The balance history of a plan, with which refreshes can be taken back. */
 export function useRefreshHistory(planId: string) {
   const store = usePlanStore();
   const history = useMemo(() => {

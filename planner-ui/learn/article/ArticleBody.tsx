@@ -133,8 +133,8 @@ function Table({ columns, rows, caption }: BlockOf<'table'>) {
 }
 
 /**
- * Whether a column contains only figures, which are aligned at the right. Texts are aligned at the
- * left, as is the first column.
+ * Whether a column is aligned at the right, because it contains only figures. The first column
+ * never is.
  */
 function holdsFigures(rows: BlockOf<'table'>['rows'], column: number): boolean {
   return column > 0 && rows.every((row) => /^[^\p{L}]*$/u.test(row[column] ?? ''));

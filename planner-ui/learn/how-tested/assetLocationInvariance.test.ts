@@ -16,7 +16,7 @@ test('an untaxed conversion between accounts of one mix changes no total', () =>
   }
 });
 
-/** The years of a person who lives on cash, before withdrawals are required. */
+/** The years of a person without income, before withdrawals are required. */
 function yearsWith(rothConversion: Strategies['rothConversion']) {
   const plan = exampleOf('early-retiree-aca');
   plan.incomes = [];
