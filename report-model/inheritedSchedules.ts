@@ -167,7 +167,7 @@ const LIFE_EXPECTANCY_REGIMES: ReadonlySet<string> = new Set<InheritedAccountEvi
   'spouse-remain-beneficiary',
 ]);
 
-/** Says by when the account has to be empty. */
+/** Says by when the account has to be empty, or why no year is named. */
 export function inheritedDeadlineExplanation({
   finalDeadlineYear,
   isLegacyApproximation,

@@ -47,8 +47,8 @@ function isSameYearTreatAsOwnDeferral(inherited: InheritedAccount, year: number)
 }
 
 /**
- * The year from which the spouse treats the account as their own. Infinity if no such election is
- * recorded.
+ * The year from which the spouse treats the account as their own. Infinity if no such election, or
+ * no year for it, is recorded.
  */
 function treatAsOwnYear({ beneficiary }: InheritedAccount): number {
   const isElected = beneficiary?.election === 'treat-as-own';

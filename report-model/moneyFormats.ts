@@ -58,7 +58,9 @@ const AMOUNT_SUFFIX: ReadonlyMap<string, number> = new Map([
   ['b', 9],
 ]);
 
-/** Reads an amount as people type it: "$1,234.50", "−250", "1.2m". Null: it is no amount. */
+/**
+ * Reads an amount as people type it: "$1,234.50", "−250", "1.2m". Null if the text is no amount.
+ */
 export function parseAmount(text: string): number | null {
   const bare = text
     .replace(/[$,\s]/g, '')

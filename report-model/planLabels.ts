@@ -15,7 +15,10 @@ export const ACCOUNT_LABEL: Readonly<Record<Account['type'], string>> = {
   debt: 'Debt',
 };
 
-/** An account without a person belongs to the whole household. */
+/**
+ * The owner's name, or `fallback` if there is no such person, as for an account of the whole
+ * household.
+ */
 export function ownerName(
   { household }: Pick<Plan, 'household'>,
   personId: string | null,
@@ -24,7 +27,10 @@ export function ownerName(
   return household.people.find(({ id }) => id === personId)?.name ?? fallback;
 }
 
-/** The amount in an account today. 0 for pensions and annuities, which only pay. */
+/**
+ * An account's balance today: the value of a property, and what is owed on a debt. 0 for pensions
+ * and annuities, which only pay.
+ */
 export function accountBalance(account: Account): number {
   switch (account.type) {
     case 'property':

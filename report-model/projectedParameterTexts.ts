@@ -114,7 +114,10 @@ interface IndexedDeduction {
   readonly fromYear: number;
 }
 
-/** The states whose own law raises their standard deduction, each with its first such year. */
+/**
+ * The states whose own law raises their standard deduction between these years, each with the first
+ * such year.
+ */
 function statuteIndexedStateDeductions(
   firstYear: number,
   lastYear: number,

@@ -27,7 +27,7 @@ export function projectedComponentsForRecord(
   return found.length > MAX_PLAN_RECORD_PROJECTED_COMPONENTS ? null : found;
 }
 
-/** Returns each component once, with the first year for which it is not published. */
+/** Lists the components that are projected between these years, each with the first such year. */
 export function firstProjections(
   startYear: number,
   endYear: number,

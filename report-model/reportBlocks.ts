@@ -56,8 +56,8 @@ const fiBasis = record({
 });
 
 /**
- * Compares a projection with the proposed Roth conversions (the candidate) to one without them (the
- * baseline), and the conversions requested to those executed.
+ * Compares a projection with the proposed Roth conversions (the candidate) to one of the plan as it
+ * is (the baseline), and the conversions requested to those executed.
  */
 const validationEvidence = record({
   baselineAfterTaxEstate: amount,
@@ -141,7 +141,7 @@ const inheritedSchedule = record({
   refusalCode: text.nullable(),
   isLegacyApproximation: z.boolean(),
   isRefusal: z.boolean(),
-  /** Whether the beneficiary dies before the schedule ends. */
+  /** Whether the beneficiary dies before the projection ends. */
   isSuccessorScope: z.boolean(),
   needsProfessionalConfirmation: z.boolean(),
   notes: list(text),

@@ -37,7 +37,10 @@ export function yearLedgerCsv({ rows }: ReportBlocks['year-ledger']): string {
   );
 }
 
-/** What the household owns and owes. Debts are below zero, so that a sum is its net worth. */
+/**
+ * What the accounts of the household hold or owe. Debts are below zero, so that the column can be
+ * added up.
+ */
 export function accountsCsv({ rows }: ReportBlocks['accounts']): string {
   return csvTable(
     ['name', 'type', 'owner', 'balance', 'annualReturnPct'],

@@ -5,7 +5,7 @@ import { fmtSignedYears } from './reportFormats.ts';
 
 export type TextRow = readonly [name: string, text: string];
 
-/** The optimizer's recommendation and the reasons for it, a row each. */
+/** The optimizer's recommendation and the figures behind it, one row each. */
 export function recommendationRows(evidence: ReportEvidence, startYear: number): TextRow[] {
   const { validation, claimAge } = evidence;
   return [

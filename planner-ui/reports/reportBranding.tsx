@@ -21,14 +21,17 @@ export function ReportBrandingProvider({ branding, children }: ReportBrandingPro
   return <BrandingContext value={branding}>{children}</BrandingContext>;
 }
 
-/** Null if no firm has set its branding. */
+/** Null until a firm profile has been read, and if there is none. */
 export const useReportBranding = (): ReportBranding | null => use(BrandingContext);
 
 const DEFAULT_PRODUCT_NAME = 'Corvanta';
 const DEFAULT_ACCENT_COLOR = '#B8860B';
 const MAX_COLOR_LENGTH = 64;
 
-/** The branding with defaults for everything that is missing or unusable. */
+/**
+ * The branding as it is shown. A missing or unusable name, color or `logoAlt` becomes its default,
+ * a logo or footer note becomes null.
+ */
 export function soundBranding(branding: ReportBranding | null) {
   const productName = branding?.productName?.trim() || DEFAULT_PRODUCT_NAME;
   return {
@@ -40,7 +43,9 @@ export function soundBranding(branding: ReportBranding | null) {
   };
 }
 
-/** Returns the color of a firm's reports, or the default if `value` is not a valid color. */
+/**
+ * Returns the color in `value`, or the default if that is not a valid color of up to 64 characters.
+ */
 export function safeCssColor(value = ''): string {
   const color = value.trim();
   return color.length <= MAX_COLOR_LENGTH && isCssColor(color) ? color : DEFAULT_ACCENT_COLOR;

@@ -14,8 +14,8 @@ export const saveCsv = (csv: string, fileName: string): Promise<string | null> =
   saveTextFile(UTF8_BYTE_ORDER_MARK + csv, fileName, TABLES);
 
 /**
- * Saves a text where the user chooses. Returns a sentence on the outcome, or null if there is
- * nothing to say.
+ * Saves a text as a file. Returns a sentence on the outcome, or null if the user canceled or a
+ * plain browser has downloaded the file.
  */
 export async function saveTextFile(
   content: string,
@@ -41,7 +41,7 @@ function downloadFile(file: Blob, fileName: string): void {
   URL.revokeObjectURL(address);
 }
 
-/** Says where a file was saved, or why not. Returns null if the user canceled. */
+/** Says under which name a file was saved, or why it was not. Null if the user canceled. */
 export function savedFileNotice(
   answer: Pick<WrittenFile, 'ok' | 'name'> | { readonly ok: false; readonly reason: string },
   { saved = 'Saved as', failure = 'The file could not be saved' } = {},

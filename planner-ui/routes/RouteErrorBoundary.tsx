@@ -24,7 +24,7 @@ const RELOAD_SPENT_KEY = 'corvanta.chunk-reload';
 /**
  * Shows an error in place of a page that cannot be shown, so that the rest of the window keeps
  * working. If a file of the page is missing, as after an update, the window is reloaded instead,
- * but only once until it is closed.
+ * but at most once until it is closed.
  */
 export class RouteErrorBoundary extends Component<RouteErrorBoundaryProps, Failure> {
   override state: Failure = { error: null, isReloading: false };
@@ -70,7 +70,7 @@ function ErrorPage({ error }: { readonly error: Error }) {
   );
 }
 
-/** Recognizes the browser's message for a missing module or style sheet of the program. */
+/** Recognizes the messages for a module or style sheet of the program that could not be loaded. */
 function isMissingPage({ message }: Error): boolean {
   return /dynamically imported module|preload CSS/.test(message);
 }

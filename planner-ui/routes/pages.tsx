@@ -54,7 +54,10 @@ export function collectPages(records: readonly PageRecord[]): Pages {
   };
 }
 
-/** The pages of a window that has no client library. */
+/**
+ * Leaves out the pages that need a client library. They stay only in `planWays`, which a window
+ * without a library does not show.
+ */
 export function withoutLibraryPages(pages: Pages): Pages {
   const isShown = ({ needsLibrary }: SitePage) => !needsLibrary;
   return {
@@ -68,7 +71,7 @@ export function withoutLibraryPages(pages: Pages): Pages {
 }
 
 /**
- * Returns the same pages after loading the `SitePage` at this path, if there is one. It can then be
+ * Returns all pages, with the `SitePage` at this path already loaded if possible, so that it can be
  * shown at once.
  */
 export async function loadPageAt(path: string, pages: Pages): Promise<Pages> {
@@ -133,7 +136,10 @@ export function useSitePage(address: string): SitePage | undefined {
   return site.find((page) => matchPath(page.address, parsePath(address).pathname ?? ''));
 }
 
-/** The page of a plan that the window shows. Undefined if it shows a `SitePage`. */
+/**
+ * The page of a plan that the address belongs to. Undefined outside a plan, and if the plan has no
+ * such page.
+ */
 export function useOpenPlanPage(): PlanPage | undefined {
   const { pathname } = useLocation();
   const [, root, , address = ''] = pathname.split('/');

@@ -1,4 +1,3 @@
-/** A topic of the settings with its name in the list. */
 export interface SettingsTopic {
   /** The id of the topic and of its panel, whose address is "/settings#" with this id. */
   readonly id: string;

@@ -3,8 +3,8 @@ import { useLocation, useNavigationType } from 'react-router';
 
 /**
  * Returns a ref and the id of the panel that the user is looking at. That is the panel named in the
- * address, until the user scrolls or does something else. The panels are the children of the
- * element with the ref.
+ * address, or, if none is named or the user has scrolled, the one near the top of the window. The
+ * panels are the children of the element with the ref.
  */
 export function usePanelInSight(): readonly [RefObject<HTMLDivElement | null>, string] {
   const column = useRef<HTMLDivElement>(null);
@@ -17,7 +17,7 @@ export function usePanelInSight(): readonly [RefObject<HTMLDivElement | null>, s
     let named = panels.find(({ id }) => id === hash.slice(1));
     // Lets people who use the keyboard continue in the panel.
     named?.focus({ preventScroll: true });
-    // On the way back, the browser itself returns to where the page stood.
+    // When the user goes back within the settings, the browser itself restores the position.
     if (!named && navigation !== 'POP') scrollTo(0, 0);
 
     const look = () => setInSight((named ?? panelAtTop(panels))?.id ?? '');

@@ -11,7 +11,7 @@ import { collectPages } from '../routes/pages.tsx';
 import { PlannerEditionProvider } from './edition.tsx';
 import { KestrixShell } from './KestrixShell.tsx';
 import { KESTRIX_EDITION } from './kestrixEdition.tsx';
-// Imported here, because the first test would otherwise have to wait until they are loaded.
+// Imported here, because the first test would otherwise have to wait for these pages.
 import '../home/HomePage.tsx';
 import '../routes/PlanRoutes.tsx';
 

@@ -1,12 +1,14 @@
 import { createContext, type ReactNode, use } from 'react';
 
-/** The texts that differ between the programs that show the planner's screens. */
+/**
+ * The texts that differ between a computer with a client library, one without, and a plain browser.
+ */
 export interface PlannerEdition {
   /** The name of the page that lists the user's plans. */
   readonly homeLabel?: string;
-  /** Says of a stored plan where it is. */
+  /** Says where a stored plan is. */
   readonly storageTooltip?: string;
-  /** What has to be said above the user's plans. */
+  /** A notice above the user's plans. */
   readonly homeNotice?: ReactNode;
   readonly disclaimerDataSection?: ReactNode;
   readonly disclaimerLicenseSection?: ReactNode;

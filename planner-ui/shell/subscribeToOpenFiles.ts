@@ -1,7 +1,8 @@
 import type { DesktopApi, OpenedFile } from '#window-bridge/desktopApi.ts';
 
 /**
- * Hands on each plan file that the program is opened with, until the returned function is called.
+ * Hands on the plan file that the program was last opened with, and each later one, until the
+ * returned function is called.
  */
 export function subscribeToOpenFiles(
   source: Pick<DesktopApi, 'getPendingOpenPlanFile' | 'onOpenPlanFileRequest'>,
@@ -15,7 +16,7 @@ export function subscribeToOpenFiles(
   const unsubscribe = source.onOpenPlanFileRequest((file) => {
     isAwaitingFirst = false;
     onFile(file);
-    // Taken, so that a reload of the window does not offer the same file again.
+    // Takes the file that is still pending, so that a reload of the window does not offer it again.
     source.getPendingOpenPlanFile();
   });
   return () => {

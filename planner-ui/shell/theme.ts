@@ -23,7 +23,7 @@ export function followStoredTheme(): () => void {
   return () => removeEventListener('storage', follow);
 }
 
-/** Without the attribute, the styles follow the system. */
+/** Without `data-theme`, the styles follow the system. */
 export function applyTheme(preference: ThemePreference): void {
   if (preference === 'system') delete document.documentElement.dataset['theme'];
   else document.documentElement.dataset['theme'] = preference;

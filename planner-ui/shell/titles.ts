@@ -11,7 +11,10 @@ export function documentTitleFor(pathname: string, pages: readonly TitledPage[])
   return section === null ? PRODUCT : `${section} · ${PRODUCT}`;
 }
 
-/** The title of the page at an address. If there is none, the nearest page above it counts. */
+/**
+ * The title of the page at an address, or else of the nearest page above it, but not of "/". Null
+ * if there is neither.
+ */
 export function sectionTitleFor(pathname: string, pages: readonly TitledPage[]): string | null {
   const around = pages
     .map(({ address, title }) => ({ root: rootOf(address), title }))

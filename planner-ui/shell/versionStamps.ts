@@ -1,4 +1,4 @@
-/** The versions that a stored result was computed with. */
+/** The versions that a result was computed with, or would be computed with now. */
 interface VersionStamps {
   readonly appVersion: string;
   readonly engineVersion: string;

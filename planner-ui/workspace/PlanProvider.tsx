@@ -100,7 +100,7 @@ interface PlanRepairs {
 
 const PlanRepairCtx = createContext<PlanRepairs>({ repairs: [], dismiss: () => {} });
 
-/** The repairs that were made when the open plan was read. */
+/** The repairs that were made when the open plan was read, until the user dismisses them. */
 export const usePlanRepairs = (): PlanRepairs => use(PlanRepairCtx);
 
 const SoundPlanCtx = createContext<Plan | null>(null);

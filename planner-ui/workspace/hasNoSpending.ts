@@ -1,6 +1,9 @@
 import type { Plan } from '#engine/model/plan.ts';
 
-/** Whether no living expenses are entered. If the money lasts, that then says nothing. */
+/**
+ * Whether no living expenses are entered. If the money lasts, that then says nothing. False for
+ * amortized spending, which follows the savings.
+ */
 export function hasNoSpending({ expenses }: Plan): boolean {
   const { baseAnnual, requiredAnnual = 0, idealAnnual = 0, excessAnnual = 0 } = expenses;
   const isAmortized = expenses.spendingPolicy?.mode === 'abw';

@@ -4,7 +4,7 @@ import { sectionOfPath } from '../planFields/sectionOfPath.ts';
 
 export interface IssueTarget {
   readonly section: PlanSection | 'unknown';
-  /** Null if the issue is not about a single field. */
+  /** Null if the issue is about the plan as a whole. */
   readonly path: string | null;
 }
 
@@ -28,8 +28,9 @@ export function routeForIssues(issues: readonly string[]): PlanSection {
 }
 
 /**
- * Scrolls to the field of an issue and focuses it. Without such a field, uses the list that names
- * the issue. False if the page has neither.
+ * Scrolls to the field of an issue and focuses it. An issue without a `path` leads to the first
+ * invalid field. If there is no such field, uses the list that names the issue. False if the page
+ * has neither.
  */
 export function focusIssueTarget(root: HTMLElement, { section, path }: IssueTarget): boolean {
   const field =

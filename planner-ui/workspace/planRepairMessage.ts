@@ -9,7 +9,7 @@ import {
 import { named } from './named.ts';
 import { sharedIdSeparatedMessage } from './sharedIdSeparatedMessage.ts';
 
-/** What was stored, what was changed and whether figures change with it, in words for the user. */
+/** Tells the user what was stored and what was changed. */
 export function planRepairMessage(repair: PlanRepair, plan: Plan): string {
   const name = (personId: string) => ownerName(plan, personId);
   const other = (personId: string) => otherName(plan, personId);

@@ -129,8 +129,8 @@ export class PlanSession {
   }
 
   /**
-   * Issues about dates before the plan's first year. An edit with such issues is stored only as a
-   * draft.
+   * Issues with lump sums that were planned for a year before the plan's first. An edit with such
+   * issues is stored only as a draft.
    */
   #issuesOfDates(plan: Plan): readonly string[] {
     this.#asOfYear = projectionStartYear(plan, new Date());

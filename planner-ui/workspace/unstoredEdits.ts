@@ -3,9 +3,9 @@ import type { Plan } from '#engine/model/plan.ts';
 
 /** The edits of a plan since it was last stored. */
 export interface UnstoredEdits {
-  /** The last valid version. */
+  /** The version to be stored in the plan's place. Null if there is none. */
   readonly plan: Plan | null;
-  /** The version after that, while it is not valid. */
+  /** The version to be stored as a draft, because it is not valid. Null if there is none. */
   readonly draft: Plan | null;
 }
 
@@ -36,7 +36,7 @@ function askFirst(event: BeforeUnloadEvent): void {
   event.preventDefault();
 }
 
-/** The plans with edits that no store has taken yet, each as it was last edited. */
+/** The plans with edits that a store has refused, each as it was then. */
 export function useRefusedPlans(): readonly Plan[] {
   const edits = useSyncExternalStore(
     (listener) => {

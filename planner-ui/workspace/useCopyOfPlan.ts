@@ -8,7 +8,8 @@ export function useCopyOfPlan(): (copy: () => Promise<PlanParse>) => Promise<Pla
     const isExample = plan.origin === 'example';
     if (isExample) discardPendingSave();
     const copied = await copy().catch(() => STORE_FAILED);
-    // If the copy failed, schedules those edits to be saved, because otherwise they would be lost.
+    // If the copy failed, schedules the discarded edits to be saved, because otherwise they would
+    // be lost.
     if (isExample && !copied.ok) update(() => {});
     return copied;
   };

@@ -25,7 +25,7 @@ export function useProjection(
 export const NO_FIGURES =
   'With what is entered, the plan cannot be worked out. Look for an amount or a rate that is far too high.';
 
-/** Shown instead of figures if all people of the plan have reached their planning ages. */
+/** Shown instead of figures if the planning ages of all people are past. */
 export const NO_YEARS = 'There is no year to project: all planning ages are past.';
 
 /**

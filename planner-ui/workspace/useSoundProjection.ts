@@ -11,8 +11,8 @@ interface SoundProjection {
 }
 
 /**
- * The last valid version of the open plan with its projection, for notes beside fields. Both follow
- * an edit only once typing has paused.
+ * The last version of the open plan that passed the plan's schema, with its projection, for notes
+ * beside fields. Both follow an edit only once typing has paused.
  */
 export function useSoundProjection(): SoundProjection {
   const plan = useAfterPaint(useSoundPlan());

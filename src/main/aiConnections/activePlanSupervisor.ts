@@ -10,7 +10,7 @@ export interface ActivePlanSupervisor {
   status(): BridgeStatus;
   /**
    * Starts the host at once, even after the supervisor has given up. Does nothing while the host
-   * runs.
+   * runs, or once the supervisor is closed.
    */
   retryNow(): void;
   close(): void;
@@ -39,8 +39,8 @@ export function createActivePlanSupervisor({
   let retry: NodeJS.Timeout | undefined;
   let isClosed = false;
   /**
-   * Counts starts, failures and closings. If the number has changed when a start completes, that
-   * start came too late, and its host is closed.
+   * Counts starts, breakdowns of a running host, and closings. If the number has changed when a
+   * start completes, that start came too late, and its host is closed.
    */
   let turn = 0;
 

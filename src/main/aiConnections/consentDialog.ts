@@ -28,7 +28,7 @@ export const isConsentPermissionKey = (value: unknown): value is ConsentPermissi
   CONSENT_KEYS.some((key) => key === value);
 
 export interface ConsentOutcome {
-  /** Whether the application may do it this one time. */
+  /** Whether the application may now do what it asked for. */
   readonly allow: boolean;
   /** Whether the permission was stored, so that the user is not asked again. */
   readonly remembered: boolean;

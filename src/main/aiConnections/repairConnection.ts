@@ -57,8 +57,8 @@ export async function performClientRepair(
 const CONNECTION_MISSING = refused('connection-missing');
 
 /**
- * The change that repairs a connection's settings. Null if there is no such connection, or if the
- * program did not write its settings.
+ * The change that repairs a connection's settings. Null if no such connection can be read, or if
+ * the program did not write its settings.
  */
 function repairOf(
   connectionId: string,

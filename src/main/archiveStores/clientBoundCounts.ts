@@ -91,7 +91,7 @@ const FIRM_BUSINESS_META_KEYS = [
 
 /**
  * Lists the stores with the firm's own data, and the packet settings of plans. `present` is true if
- * a store still holds anything; unreadable lists of templates count as empty.
+ * a store still holds anything; unreadable lists count as empty.
  */
 export function listFirmLevelRemaining(library: LibraryStore) {
   const isFilled = (listed: { ok: boolean; value?: readonly unknown[] }) =>

@@ -23,7 +23,10 @@ import {
 
 const UNLOCK_META_KEY = LEDGER_META_KEYS.firmUnlock;
 
-/** Thrown by exports if a cell cannot be read, because they must not leave out any evidence. */
+/**
+ * Thrown by `exportEntries` and `exportUnlockRecord` if a cell cannot be read, because they must
+ * not leave out any evidence.
+ */
 export class AuditLedgerDecryptError extends Error {
   override readonly name = 'AuditLedgerDecryptError';
 

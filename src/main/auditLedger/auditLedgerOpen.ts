@@ -18,7 +18,7 @@ const AUDIT_LEDGER_SCHEMA_VERSION = 2;
 /** Stored encrypted in every ledger, to check whether a key belongs to it. It must never change. */
 const AUDIT_LEDGER_KEY_CHECK = 'corvanta.kestrix.audit-ledger-key.v1';
 
-/** The keys of the rows in the ledger's table `meta`. They must never change either. */
+/** The keys of the rows in the ledger's table `meta`. They must never change. */
 export const LEDGER_META_KEYS = {
   schemaVersion: 'schema_version',
   keyCheck: 'key_check',

@@ -22,8 +22,8 @@ export function readAuditLogForBackup(live: LiveLedger): Answer<readonly ListedA
 }
 
 /**
- * Null if the ledger contains no consent of the firm, or an unreadable one: that grants nothing, so
- * a backup need not keep it.
+ * Null if there is no ledger, or no consent of the firm in it. An unreadable consent counts as
+ * none: it grants nothing, so a backup need not keep it.
  */
 export function readFirmUnlockForBackup(live: LiveLedger): Answer<FirmUnlockRecord | null> {
   const ledger = live.getAuditLedger();

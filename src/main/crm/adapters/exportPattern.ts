@@ -53,8 +53,9 @@ export interface WrittenList {
 
 export interface ExportSurroundings {
   /**
-   * Creates the transport for one batch. `contactId` is the linked contact that the batch is
-   * written to, and null outside an export or without such a contact.
+   * Creates the transport for one exported batch, or for one other request. `contactId` is the
+   * linked contact that the batch is written to. It is null without such a contact, and outside an
+   * export.
    */
   transportFor(contactId: string | null): TokenTransport;
   settingsOf(connectionId: string): ConnectionSettings;
@@ -198,7 +199,7 @@ interface ObjectOperation {
   readonly body: (mode: 'create' | 'patch') => object;
 }
 
-/** One task for each item of the review queue. */
+/** One task for each item of the review queue in `changes`. */
 function taskOperations(
   connectionId: string,
   changes: readonly ExportChange[],

@@ -21,8 +21,9 @@ import type { TokenTransport } from './tokenTransport.ts';
 export interface CrmWords extends AdapterNames {
   readonly id: CrmId;
   /**
-   * Creates the transport for one batch. `contactId` is the linked contact that the batch is
-   * written to, and null outside an export or without such a contact.
+   * Creates the transport for one exported batch, or for one other request. `contactId` is the
+   * linked contact that the batch is written to. It is null without such a contact, and outside an
+   * export.
    */
   createTransport(resolveToken: TokenResolver, contactId: string | null): TokenTransport;
   /** Reads the page of households and people at `cursor`. `ask` sends a GET request to a path. */

@@ -13,7 +13,10 @@ export interface AdapterRequest {
   readonly body: JsonRecord;
 }
 
-/** Sends a request in the service's own format. Returns `{}` for a response without a body. */
+/**
+ * Sends a request in the service's own format. Returns `{}` for a response with status 204, which
+ * has no body.
+ */
 export type AskService = (
   method: ProviderRequest['method'],
   path: string,

@@ -10,8 +10,9 @@ export type TaskFieldNames = Readonly<
 const DEFAULT_TITLE = 'Corvanta task';
 
 /**
- * Builds the request body for a task. An update contains only the fields in `groupChanges`. Without
- * an action reference among them, it leaves out the description, so that the marker there stays.
+ * Builds the request body for a task. Besides `link`, an update contains only the fields in
+ * `groupChanges`. Without an action reference among them, it leaves out the description, so that
+ * the marker there stays.
  */
 export function taskWriteBody(
   groupChanges: readonly ExportChange[],

@@ -4,7 +4,7 @@ import type { ExportChange } from '../adapters/adapterContract.ts';
 import { type ExportedRecordKind, exportCanonicalKey } from '../deliveryKeys.ts';
 
 /**
- * Reads a client's data from the library and from this computer's stores. Null if nothing is
+ * Reads a client's data from the library and from this computer's stores. Null if nothing usable is
  * published or the data cannot be read.
  */
 export interface ConnectorExportSource {
@@ -52,7 +52,7 @@ export interface ExportedDocument {
   readonly planRecordId: string | null;
 }
 
-/** A value that should be in the CRM, but is missing in the library. */
+/** A value for the CRM that is missing in the library. */
 export type SourceRejection = Pick<ExportChange, 'idempotencyKey' | 'field' | 'localRecordId'>;
 
 export interface ExportCollection {

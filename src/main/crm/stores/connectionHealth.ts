@@ -13,7 +13,8 @@ import type {
   FinishedRun,
 } from './healthHistoryRows.ts';
 
-// These functions return the next record of a connection, and leave the given one unchanged.
+// The functions named `with…` return the next record of a connection, and leave the given one
+// unchanged.
 
 export function emptyRecord(place: ConnectionPlace, atIso: string): ConnectorHealthHistoryRecord {
   return {
@@ -102,8 +103,8 @@ export function withFinishedRun(
 }
 
 /**
- * Adds a run to the history, or replaces its earlier entry. The connection's current state is taken
- * from `shown`, which may be another run.
+ * Adds a run to the history, or replaces its earlier entry. The connection's current state, except
+ * that of its groups, is taken from `shown`, which may be another run.
  */
 function withRun(
   prior: ConnectorHealthHistoryRecord,

@@ -7,7 +7,7 @@ export interface CredentialWrite {
    * restore the previous token either.
    */
   stoppedBy: 'superseded' | 'cancelled' | null;
-  /** The file's previous content: null if there was no file, undefined before the write. */
+  /** The file's previous content: null if there was none to read, undefined before the write. */
   replaced: Uint8Array | null | undefined;
 }
 

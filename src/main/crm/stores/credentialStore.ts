@@ -30,7 +30,7 @@ export interface CredentialStore {
   resolveHandle(connectionId: string): CredentialHandle | null;
   /**
    * The token itself, for one request. Fails with "authentication-required" if there is none, or if
-   * it cannot be decrypted.
+   * it cannot be read.
    */
   resolveToken(handle: CredentialHandle): Promise<string>;
   handleFor(connectionId: string): CredentialHandle;
@@ -250,7 +250,7 @@ function revocationInstructions(connectorId: string): string {
 
 /**
  * Deletes all tokens on this computer, and any other files in their folder. Returns how many
- * remain.
+ * remain, or 1 if that is unknown.
  */
 export function destroyStoredConnectorCredentials(userDataDir: string): {
   readonly ok: boolean;

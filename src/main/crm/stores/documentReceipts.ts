@@ -35,7 +35,10 @@ export interface GeneratedDocumentReceipt {
   };
 }
 
-/** Reads return what is already stored. Changes are stored when their promise resolves. */
+/**
+ * Until `whenLoaded` resolves, reads return nothing. Changes are stored when their promise
+ * resolves.
+ */
 export interface GeneratedDocumentReceiptStore {
   whenLoaded(): Promise<void>;
   receiptStoreState(): ConnectorStoreState;
@@ -183,7 +186,7 @@ const generatedDocumentReceipt: z.ZodType<GeneratedDocumentReceipt> = z.object({
   }),
 });
 
-/** Null if any receipt is invalid. */
+/** Null if the text is not a list of valid receipts. */
 export function parseGeneratedDocumentReceipts(plaintext: string): Receipts | null {
   const { data } = z.array(generatedDocumentReceipt).safeParse(parseJson(plaintext));
   if (!data) return null;

@@ -101,7 +101,7 @@ const document = z.object({
   connections: z.array(z.unknown()),
 });
 
-/** Null if the text is another kind of document. An invalid connection is null in the list. */
+/** Null if the text is no health history. An invalid connection is null in the list. */
 export function parseHealthHistoryDocument(
   text: string,
 ): readonly (ConnectorHealthHistoryRecord | null)[] | null {

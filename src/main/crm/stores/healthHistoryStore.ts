@@ -26,8 +26,8 @@ import { destroyStoredFile, integrationFile } from './integrationFiles.ts';
 import { storedText, type TextPersistence } from './storedText.ts';
 
 /**
- * All operations are synchronous. Those that change a connection return its new health, and throw
- * if the change cannot be stored.
+ * All operations are synchronous. `beginRun`, `finishRun` and those named `mark…` return the
+ * connection's new health, and throw if it cannot be stored.
  */
 export interface ConnectorHealthHistoryStore {
   /** Sorted by connector, then by connection. */
