@@ -42,8 +42,8 @@ try {
     };
   });
 } catch (error) {
-  // The user can do something about a missing browser or display. Any other error counts as a fault
-  // of the program.
+  // The user can do something about what `PlatformUnavailable` reports, such as a missing browser.
+  // Any other error counts as a fault of the program.
   if (!(error instanceof PlatformUnavailable)) throw error;
   process.stderr.write(`${error.message}\n`);
   application.exit(1);

@@ -86,7 +86,7 @@ export function assembleArchive(
     exportId: facts.exportId,
     createdAtUtc: completedAtUtc,
     purpose: facts.purpose,
-    // The archive format prescribes `win32` here, whatever system the program runs on.
+    // Always `win32` in this format, whatever system the program runs on.
     app: { product: 'Corvanta-Kestrix', platform: 'win32', version: facts.exporter.appVersion },
     plaintext: true,
     snapshot: {

@@ -6,7 +6,7 @@ import {
 } from '#archive-parser/archive/archiveLimits.ts';
 import type { CompleteExportManifest } from '#archive-parser/archive/manifest.ts';
 
-/** How near an archive is to the first limit that it will reach, where 1 is the limit itself. */
+/** How near an archive is to its nearest limit, where 1 is the limit itself. */
 export function filledShareOf({
   components,
   totals,

@@ -107,8 +107,8 @@ async function replaceFile(
 }
 
 /**
- * Null if there is no file. Throws if the file may not be changed, or is a pipe or a device,
- * because a rename would replace even those.
+ * Null if nothing is at the path. Throws unless a regular file is there that may be changed,
+ * because a rename would replace even a pipe or a device.
  */
 async function statOfWritable(path: string): Promise<Stats | null> {
   try {

@@ -30,7 +30,7 @@ export function durableMoveWindowsSync(
   runHelperSync(findHelper, moveArguments(source, destination, replaceExisting));
 }
 
-/** Throws where files cannot be moved into a folder durably, as on a network share. */
+/** Throws unless the helper confirms that files can be moved durably into a folder. */
 export function assertWindowsDurableMoveDirectory(
   directory: string,
   findHelper = findWindowsDurableMoveHelper,

@@ -26,7 +26,7 @@ interface AvailabilityOptions {
   readonly onRecorded?: (recorded: RecordedOutcome) => void;
 }
 
-/** Remembers whether secrets can be protected, as the newest probe found it. */
+/** Remembers whether the newest probe found the key store available. */
 export function createAsyncEncryptionAvailability({
   timeoutMs = OS_KEY_PROBE_TIMEOUT_MS,
   now = () => performance.now(),
@@ -42,8 +42,8 @@ export function createAsyncEncryptionAvailability({
   const current = () => availability.status === 'resolved' && availability.available;
 
   /**
-   * Returns whether secrets can be protected. After a negative answer, it probes again, but not
-   * within `OS_KEY_REPROBE_MIN_INTERVAL_MS`.
+   * Returns whether the newest probe found the key store available. After a negative answer, it
+   * probes again, but not within `OS_KEY_REPROBE_MIN_INTERVAL_MS`.
    */
   async function ensure(probe: Probe): Promise<boolean> {
     if (current()) return true;
@@ -91,7 +91,7 @@ export function createAsyncEncryptionAvailability({
     try {
       onRecorded?.(recorded);
     } catch {
-      // A failing listener does not change whether secrets can be protected.
+      // A failing listener does not change what the probe has found.
     }
   }
 

@@ -1,8 +1,8 @@
 import { KEYRING_SEAL_TAG, type KeyStore } from '#platform/keyStore.ts';
 
 /**
- * Whether the key store can protect secrets, or the reason why a key store is refused although it
- * reports that it is available.
+ * Whether the key store is available, or the reason why it is refused although it reports that it
+ * is.
  */
 export type ProbeAnswer = boolean | 'sync-unavailable' | CanaryFailure;
 type CanaryFailure = 'obfuscation-key' | 'canary-failed';
@@ -15,8 +15,8 @@ const OS_KEY_CANARY_PLAINTEXT = 'A text that is sealed and opened to try the key
 export const OS_CRYPT_LINUX_OBFUSCATION_TAG = 'fixed';
 
 /**
- * Asks the key store whether it can protect secrets. On Linux, an approved keyring also has to seal
- * and open a test text.
+ * Asks the key store whether it is available. On Linux, an approved keyring also has to seal and
+ * open a test text.
  */
 export async function probeOsKeyStore(
   keyStore: KeyStore,

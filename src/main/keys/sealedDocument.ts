@@ -90,7 +90,9 @@ export class SealedDocument<T> {
   readonly #now: () => number;
   readonly #inTurn = oneAtATime();
   #state: SealedDocumentState = 'loading';
-  /** The document as it was last read or written, or an empty one if there is none. */
+  /**
+   * The document as it was last read or written. Empty if there is none, or if it cannot be read.
+   */
   #committed: T;
   /** Increased by `reset`. Reads and writes that began before then are dropped. */
   #epoch = 0;

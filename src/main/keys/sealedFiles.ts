@@ -8,7 +8,7 @@ const SEALED_FILES: readonly (readonly [folder: string, name: RegExp])[] = [
    * the sealed documents beside them.
    */
   ['.', /^library|^audit-ledger|\.sealed$/],
-  /** The files of the connections with a CRM. */
+  /** The encrypted files of the connections with a CRM. */
   ['external-integrations', /^generated-document-receipts\.json$/],
   ['external-integrations/credentials', /\.bin$/],
   ['external-integrations/records', /\.json$/],

@@ -167,7 +167,8 @@ async function openLibrary(
   keyProtection: Neighbours['keyProtection'],
 ): Promise<void> {
   // The window is created in this turn of the event loop, and the browser receives the request for
-  // it in the next. Waiting for both lets the browser open the window while the engine loads here.
+  // it in the next. Waiting for both lets the browser open the window while the library's modules
+  // load here.
   await nextTurn();
   await nextTurn();
   const { isLibraryMade, runLibraryStartup } = await import('./libraryStartup.ts');

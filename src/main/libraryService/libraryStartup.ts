@@ -22,8 +22,8 @@ import { recoverActivationJournalAtStartup } from '../restore/liveActivation.ts'
 
 /**
  * Finishes or undoes an interrupted restore, continues an interrupted removal of the firm's files,
- * and then opens the library. If the first two are impossible, the library stays closed, because
- * nobody knows which of its files belong together.
+ * and then opens the library. If either of the first two is impossible, the library stays closed,
+ * because nobody knows which of its files belong together.
  */
 export async function runLibraryStartup(library: LiveLibrary): Promise<void> {
   const { userDataFolder, codec, appVersion, log, backups } = library;
@@ -44,8 +44,8 @@ export async function runLibraryStartup(library: LiveLibrary): Promise<void> {
     library.openStatus = closed('offboarding_recovery_blocked');
   }
   await backups?.catchUp().catch((error) => log('complete-backup-startup-failed', error));
-  // A restore withdraws all access of AI applications at its end. An interrupted one did not get
-  // that far.
+  // At its end, a restore withdraws the access of AI applications to the library. An interrupted
+  // one did not get that far.
   if (restore === 'completed') withdrawAiAccess(library);
   publishFirmLock(library);
 }

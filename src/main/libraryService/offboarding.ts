@@ -30,7 +30,7 @@ export function registerOffboardingHandlers(context: WholeLibraryContext): void 
   const services = offboardingServices(library);
   const tokens = createExportReceiptTokenStore();
 
-  /** Exports the library before an offboarding. Null if the user closes the dialog. */
+  /** Exports the library before an offboarding. Null if no file is chosen. */
   async function exportFor(window: AppWindow, scope: OffboardingScope, attestedFirmName: string) {
     const destinationPath = await chooseNewArchive(context, window);
     if (destinationPath === null) return null;

@@ -9,7 +9,7 @@ import type { SavedPlanRecordsPackage } from '../planRecords/planRecordsPackage.
 import { type DesktopHandlerContext, defineHandlers } from './defineHandlers.ts';
 
 // Loaded when they are first needed, otherwise the window would have to wait for these modules.
-// `planRecordCapture.ts` alone loads about half of the engine.
+// `planRecordCapture.ts` alone loads most of the engine.
 const loadVersions = () => import('../planRecords/planRecordVersions.ts');
 const loadCapture = () => import('../planRecords/planRecordCapture.ts');
 const loadLifecycle = () => import('../planRecords/planRecordLifecycle.ts');

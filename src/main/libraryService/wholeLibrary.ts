@@ -20,7 +20,7 @@ export interface WholeLibraryContext extends DesktopHandlerContext {
 
 export const ARCHIVE_FILTERS = [{ name: 'Corvanta complete export', extensions: ['zqcomplete'] }];
 
-/** Asks where to save a new archive of the whole library. Null if the user closes the dialog. */
+/** Asks where to save a new archive of the whole library. Null if no file is chosen. */
 export async function chooseNewArchive(
   { dialogs }: Pick<WholeLibraryContext, 'dialogs'>,
   window: AppWindow,

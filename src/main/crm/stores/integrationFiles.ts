@@ -5,21 +5,25 @@ import { errorCodeOf } from '../../files/errorCode.ts';
 import { isSafeConnectorConnectionId } from '../safeConnectorId.ts';
 
 /**
- * Returns a path in the folder where connections store everything. Archives and backups never
- * contain this folder.
+ * Returns a path in the folder where the connections with CRMs store everything. Archives and
+ * backups never contain this folder.
  */
 export function integrationFile(userDataDir: string, name: string): string {
   return join(userDataDir, 'external-integrations', name);
 }
 
-/** A connection's own file in a folder. Throws for an id that may lead elsewhere. */
+/**
+ * The path of a connection's own file. Throws unless `isSafeConnectorConnectionId` accepts the id,
+ * because others may lead out of the folder.
+ */
 export function fileOfConnection(folder: string, connectionId: string, ending: string): string {
   if (!isSafeConnectorConnectionId(connectionId)) throw new Error('Not the id of a connection');
   return join(folder, `${connectionId}${ending}`);
 }
 
 /**
- * The connections that have a file in a folder. Throws if the folder exists, but cannot be read.
+ * The ids of the connections that have a file in a folder. Throws if the folder exists, but cannot
+ * be read.
  */
 export function connectionsIn(folder: string, ending: string): string[] {
   try {

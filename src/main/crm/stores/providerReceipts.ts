@@ -14,7 +14,10 @@ import { NOT_STORED, storedText, type TextPersistence } from './storedText.ts';
  */
 export const MAX_PROVIDER_RECEIPTS_BYTES = 8_000_000;
 
-/** The object in the CRM that an export has written, so that the next export changes it. */
+/**
+ * The object in the CRM that an export has written, so that later exports do not create a task or
+ * note a second time.
+ */
 export interface ProviderReceipt {
   readonly connectionId: string;
   readonly operationDigest: string;
@@ -130,7 +133,7 @@ export function bindProviderReceiptStore(next: ProviderReceiptStore): void {
 
 /**
  * Deletes the file, and returns whether it is gone. Later receipts go into a new file. If the old
- * one remains, they are not stored at all.
+ * one remains, they are kept only in memory.
  */
 export function destroyStoredProviderReceipts(userDataDir: string): { readonly ok: boolean } {
   const removal = destroyStoredFile(receiptsFile(userDataDir));

@@ -16,7 +16,7 @@ import {
 import { changeRecords, emptyRecordState, type RecordState } from './recordState.ts';
 import { field, group, id } from './storedSchemas.ts';
 
-// Each schema gives back only the members that it names, in the order in which they are written.
+// Each object schema returns only the members that it names, in the order in which it names them.
 
 const instant = z.custom<string>((value) => canonicalIso(value) !== null);
 const providerFieldId = z.custom<string | null>(
@@ -98,8 +98,8 @@ const recordDocument = z.object({
 });
 
 /**
- * Returns null or throws if any row is invalid. An export based on the remaining rows could send
- * things twice.
+ * Returns null or throws if the text is no document of records, or if any row is invalid. An export
+ * based on the remaining rows could send things twice.
  */
 export function parseRecordDocument(text: string, connectionId: string): RecordState | null {
   const { data } = recordDocument.safeParse(parseJson(text));

@@ -12,7 +12,9 @@ export const MAX_CONNECTOR_RECORDS_BYTES = 64 * 1024 * 1024;
 
 /** Stores the records of each connection in a separate file, so that a sync writes only its own. */
 export interface RecordPersistence {
-  /** The connections that have a file. Throws if the folder exists, but cannot be read. */
+  /**
+   * The ids of the connections that have a file. Throws if the folder exists, but cannot be read.
+   */
   list(): string[];
   of(connectionId: string): DocumentPersistence;
   remove(connectionId: string): void;

@@ -11,7 +11,7 @@ export interface ConnectorConnectionRecord {
   /** Never changed once it is set. */
   readonly clientId: string | null;
   readonly status: ConnectionStatus;
-  /** Stored, but not used: exported due dates are calendar days, without a time zone. */
+  /** Stored, but not used: exported due dates do not depend on it. */
   readonly timezone: string;
   readonly publishedPlanRecordId: string | null;
   readonly publishedAnnualReviewId: string | null;
@@ -49,7 +49,7 @@ export function newConnection(
 export const CONNECTION_STATUSES = ['ready', 'reauthorization-required', 'revoked'] as const;
 export type ConnectionStatus = (typeof CONNECTION_STATUSES)[number];
 
-/** A value that was imported from the CRM, with the reviewer's decision about it. */
+/** A value that was imported from the CRM, with the state of the reviewer's decision about it. */
 export interface ConnectorStagedRecord {
   readonly id: string;
   readonly connectionId: string;

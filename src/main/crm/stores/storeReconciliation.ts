@@ -22,8 +22,8 @@ export interface StoreReconciliation {
   markRevokedHealth(connectorId: string, connectionId: string): Noted;
   markRevokedRecord(connectionId: string): Promise<Noted>;
   /**
-   * The health of all connections. One that has lost its token is shown as revoked, even if that
-   * could not be stored. A running one is shown as running.
+   * The health of each connection in the history. One that has lost its token is shown as revoked,
+   * even if that could not be stored. A running one is shown as running.
    */
   currentHealth(): ConnectionHealth[];
 }
@@ -54,12 +54,16 @@ export function createStoreReconciliation(
   }
 
   function fail(file: StoreFile, code: unknown): void {
-    // Logged only once, because every look at the connections repeats the reconciliation.
+    // Logs only the first of several failures in a row, because every look at the connections
+    // repeats the reconciliation.
     if (!issue) log('connector-bootstrap-reconcile-failed', { code: code ?? 'unknown' });
     issue = { file, state: 'unavailable' };
   }
 
-  /** Creates a connection for each token without one, so that the user can see and revoke it. */
+  /**
+   * Gives each token that has no history one, and a connection if necessary, so that the user can
+   * see and revoke the token. Does nothing if the stored records or history cannot be read.
+   */
   async function adoptOrphans(connectionIds: readonly string[]): Promise<boolean> {
     const isDamaged = ['unreadable', 'malformed'].includes(records.recordStoreState());
     if (isDamaged || health.healthStoreState() === 'unreadable') return true;

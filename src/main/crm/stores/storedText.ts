@@ -15,7 +15,7 @@ type StoredText =
   | { readonly status: 'unreadable' }
   | { readonly status: 'ok'; readonly text: string };
 
-/** A longer file counts as unreadable. */
+/** A file longer than `maxBytes` counts as unreadable. */
 export function storedText(path: string, maxBytes: number): TextPersistence {
   return {
     read() {

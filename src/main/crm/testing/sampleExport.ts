@@ -60,7 +60,9 @@ interface SampleState {
   readonly taskStatus?: string;
 }
 
-/** A client with a plan, a review, two findings and two saved packages. */
+/**
+ * The changes to export about a client with a plan, a review, two findings and two saved packages.
+ */
 export function sampleChanges(
   connectionId: string,
   { revision = 1, planStatus = 'approved', taskStatus = 'open' }: SampleState = {},

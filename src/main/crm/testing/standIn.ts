@@ -34,7 +34,7 @@ export abstract class StandIn {
   readonly faults = new Map<number, Fault>();
   /** Called before a connection is cut, so that a test can act before the caller notices. */
   beforeCut = async (): Promise<unknown> => null;
-  /** How long after the caller has given up the service acts on a request that is `too-late`. */
+  /** How long the service waits with a `too-late` request after the caller has given up. */
   lateMs = 0;
   #lastId = 1_000;
   readonly #server = createServer(async (request, response) => {

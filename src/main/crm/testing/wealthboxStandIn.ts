@@ -124,8 +124,8 @@ function listed({ query }: Asked, name: string, all: readonly object[]): Said {
 }
 
 /**
- * Returns what is wrong with a task, or null. A due date needs a time, because the CRM would take a
- * mere day for the day before in America.
+ * Returns what is wrong with a task, or null. A due date needs a time, because the CRM would read a
+ * date alone as midnight UTC, which is the day before in America.
  */
 function taskFault({ name, due_date: dueDate, linked_to: linkedTo }: JsonRecord): string | null {
   if (!name || !/^\d{4}-\d\d-\d\dT\d\d:\d\d/.test(String(dueDate))) {

@@ -122,7 +122,8 @@ export class FailingDisk {
 
 /**
  * Runs `work` on a new disk again and again. Call 1 fails in the first run, call 2 in the second,
- * and so on, until no call is left to fail. `check` receives what `work` returned or threw.
+ * and so on, until no call is left to fail. All this is repeated with several error codes. `check`
+ * receives what `work` returned or threw.
  */
 export async function withEachCallFailing<Answer>(
   files: Readonly<Record<string, string>>,

@@ -20,7 +20,7 @@ export interface SealedValue<Value> {
    * store as lines: the default is what a line can hold.
    */
   readonly maxBytes?: number;
-  /** The error message for content that is too large. */
+  /** The message of the `SealedWriteTooLargeError`. */
   readonly tooLong?: string | undefined;
 }
 

@@ -32,7 +32,7 @@ interface PlanFacts {
 interface Candidate {
   readonly id: string;
   readonly rowUpdatedAtIso: string;
-  /** Null for a plan that cannot be read. */
+  /** Null if the plan's text cannot be read. */
   readonly facts: PlanFacts | null;
   readonly updatedAtIso: string;
 }

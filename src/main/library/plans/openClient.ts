@@ -1,8 +1,8 @@
 import type { StorePort } from '../database/libraryCore.ts';
 
 /**
- * Returns why a client's records cannot be added or changed: the client is missing or archived.
- * Null if they can.
+ * Returns `not_found` for a missing client, `invalid_state` for an archived one, and null for any
+ * other.
  */
 export function clientRefusal(
   port: StorePort,

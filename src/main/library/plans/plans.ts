@@ -52,8 +52,8 @@ type PlanSaveRefusal = 'invalid_input' | 'not_found' | 'conflict';
 const LISTED_COLUMNS = 'id, client_id, created_at, updated_at';
 
 /**
- * Finds tax records that still need a plan: checklists in force, and drafts of CPA memos. Such a
- * plan cannot be deleted.
+ * Finds tax records that still need a plan: checklists in force, and drafts of CPA memos.
+ * `deletePlan` refuses to delete such a plan.
  */
 export interface PlanHolders {
   hasActiveTaxChecklistForPlan(planId: string): boolean;

@@ -19,8 +19,8 @@ import { hasRow, rowOf } from '../database/recordTable.ts';
 import type { planRecordCells } from './planRecordCells.ts';
 
 /**
- * Stores a new record. Refused if its id is taken, its client is missing, or its plan or
- * predecessor does not belong to the client.
+ * Stores a new record, unless its id is taken, its client is missing, or it does not fit its plan
+ * or its predecessor.
  */
 export function insertPlanRecordRow(
   port: StorePort,

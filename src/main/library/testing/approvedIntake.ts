@@ -5,8 +5,8 @@ import type { LibraryStore } from '../libraryStore.ts';
 import { ANN, made } from './adoptedRun.ts';
 
 /**
- * Creates an intake and accepts all its candidates, except those of a renewal that fit no value of
- * the plan.
+ * Creates an intake and accepts all its candidates, except those of a renewal for which no value of
+ * the plan is selected.
  */
 export function decidedIntakeSession(
   library: LibraryStore,

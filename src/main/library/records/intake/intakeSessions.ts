@@ -41,8 +41,8 @@ interface Neighbours extends IntakeSources {
 }
 
 /**
- * Intake sessions: data that clients bring, each with the draft plan that was read from it. Only
- * approving a session changes a plan.
+ * Intake sessions: data that clients bring, each with the draft plan that was read from it. A
+ * session changes a plan only when it is approved.
  */
 export function intakeSessionStore(port: StorePort, neighbours: Neighbours) {
   const sessions = recordTable(port, {

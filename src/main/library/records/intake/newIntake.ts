@@ -27,8 +27,8 @@ export function newIntakeContent(
 }
 
 /**
- * The window sends only what the source contains. Which values of the plan it renews is determined
- * here, from the stored plan.
+ * The window sends only what the source contains. Which values of the plan the source renews is
+ * determined here, from the stored plan.
  */
 function renewalContent(
   { clientId, draftPlanJson }: IntakeCreateRequest,

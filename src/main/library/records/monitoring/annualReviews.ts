@@ -170,8 +170,8 @@ export function annualReviewStore(port: StorePort, sources: Sources) {
   }
 
   /**
-   * Returns the scan or the queue item as evidence. Null if it does not belong to the review's scan
-   * and client.
+   * Returns the scan or the queue item as evidence. Null if it is unreadable, or does not belong to
+   * the review's scan and client.
    */
   function evidenceOf(
     { clientId, sourceCapture }: AnnualReviewBody,

@@ -106,8 +106,8 @@ export function reviewQueueStore(port: StorePort, { plans, scans, queue, project
   }
 
   /**
-   * Returns why a finding cannot be resolved, or null. It can be resolved as long as it is
-   * readable, even if it no longer holds. A link must lead to a record of its client.
+   * Returns why a finding cannot be resolved: it is unreadable, or the link does not lead to a
+   * record of its client. Null otherwise, even if the finding no longer holds.
    */
   function resolveRefusal(
     { source }: ReviewQueueItemBody,

@@ -12,8 +12,8 @@ import { scanRows } from './scanRows.ts';
 
 /**
  * Removes a client from all readable scans, inside the caller's transaction, and deletes scans that
- * name no other client. An unreadable scan in which the client has an entry is deleted, too. The
- * client's items in the review queue must have been deleted before.
+ * name no other client. An unreadable scan is deleted, too, if it has an entry of the client or no
+ * entries at all. The client's items in the review queue must have been deleted before.
  */
 export function purgeClientFromScanSessions(port: StorePort, clientId: string): void {
   const scans = scanRows(port);
