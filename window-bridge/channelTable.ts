@@ -2,8 +2,8 @@ import type { z } from 'zod';
 
 /**
  * The methods of an object in the page, derived from its table. Each row of the table gives a
- * method's channel, the schemas of its parameters and the type of its answer. A member can also be
- * another table, which becomes an object of its own.
+ * method's channel and types. A member can also be another table, which becomes an object of its
+ * own.
  */
 export type ApiOf<Table> = {
   [Name in keyof Table]: Table[Name] extends RequestRow<infer Parameters, infer Answer>

@@ -44,7 +44,7 @@ const printReportOptions = z.object({
 });
 
 /**
- * The table of the `desktop` object: everything that pages of the primary window can ask of the
+ * The table of the `desktop` object: the methods with which pages of the primary window ask the
  * desktop process. Each family of methods has a table in a file of its own.
  */
 export const DESKTOP_CHANNELS = {

@@ -45,8 +45,9 @@ export const integrationChannels = {
     CredentialRevoked | IntegrationRefusal
   >(invalidInput()),
   /**
-   * Repeats the last run if it failed, unless it was an export that the CRM refused. Otherwise
-   * imports from the CRM and then exports to it. Resolves when the runs have ended.
+   * Repeats the last run if it failed, unless it was an export that the CRM refused. Otherwise, if
+   * the connection has a token, imports from the CRM and then exports to it. Resolves when the runs
+   * have ended.
    */
   retry: request('desktop:integrations:retry', connection).answers<RunResult>(invalidInput()),
 

@@ -7,7 +7,7 @@ import { type ClientPresentationPayload, publishedPayload } from './presentation
 export const PRESENTATION_FONT_SCALES = [100, 125, 150, 175] as const;
 export type FontScale = (typeof PRESENTATION_FONT_SCALES)[number];
 
-/** How the adviser's window steers what the client sees on a second display. */
+/** How the adviser's window steers what the client sees. */
 export const presentationChannels = {
   listDisplays: request('presentation:control:list-displays').answers<
     readonly PresentationDisplay[]

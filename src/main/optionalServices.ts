@@ -8,8 +8,8 @@ import type { CrashLogger, LogCrashEvent } from './log/crashLog.ts';
 import type { SavedPlanRecordsPackage } from './planRecords/planRecordsPackage.ts';
 
 /**
- * The services that the program starts beside its windows. A service that a build does not have is
- * null, and is skipped.
+ * The services that the program starts beside its windows. Any of them can be null, as in tests,
+ * and is then skipped.
  */
 export interface OptionalServices {
   readonly keyProtection: KeyProtectionService | null;
@@ -28,7 +28,8 @@ export type WhenWindowIsThere = Promise<void>;
 export interface KeyProtectionService {
   reportOsKeyProtection(report: (probe: object) => void): void;
   /**
-   * Checks the key store when it is first called. The system may ask the user for a password then.
+   * Returns whether the key store can protect secrets. The first call checks that, and the system
+   * may ask the user for a password then.
    */
   ensureOsKeyProtection(): Promise<boolean>;
 }
@@ -36,7 +37,7 @@ export interface KeyProtectionService {
 export interface LibraryService {
   /**
    * Registers the library's handlers, and resolves once the library is open or is known to stay
-   * closed. Requests wait for that.
+   * closed. Requests that need the library wait for that.
    */
   registerLibraryBridge(logger: CrashLogger): Promise<void>;
   /**
@@ -49,8 +50,8 @@ export interface LibraryService {
 export interface RollingBackupService {
   noteWrite(): void;
   /**
-   * Schedules a backup if one is due, because the library may have changed while the program was
-   * not running.
+   * Schedules a backup if one is due, because the program may have ended before it could back up
+   * the last changes.
    */
   catchUp(): Promise<void>;
 }

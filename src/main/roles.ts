@@ -9,7 +9,7 @@ const LEGACY_ARGUMENT = '--mcp';
 
 /**
  * Starts the program in the role that its arguments name: as a service without a window for AI
- * applications, or as the planner.
+ * applications, or as the planner. With `LEGACY_ARGUMENT`, ends the program.
  */
 export async function startInRole(
   platform: DesktopPlatform,

@@ -15,8 +15,8 @@ import type {
   LibraryService,
   OptionalServices,
 } from './optionalServices.ts';
-// Imported here as well, because loading it within a test can take longer than a test may on a busy
-// machine.
+// `startServices.ts` is imported here as well, because loading it within a test can take longer
+// than a test may on a busy machine.
 import './startServices.ts';
 import { startDesktop } from './startup.ts';
 import { registerTeardown } from './teardown.ts';

@@ -12,7 +12,7 @@ export const auditLedgerChannels = {
   getAuditLog: libraryRead('desktop:library:get-audit-log').answers<readonly ListedAuditRecord[]>(),
   /**
    * The firm's consent that AI applications may see its clients, even if it was revoked. Null if
-   * the firm has never given one.
+   * there is none that can be read.
    */
   getFirmUnlock: libraryRead('desktop:library:get-firm-unlock').answers<FirmUnlockRecord | null>(),
   importAuditLog: libraryWrite(

@@ -89,9 +89,9 @@ export const clientAndPlanChannels = {
   /** Returns the plan's text as it was saved, of any schema version. */
   loadPlan: libraryRead('desktop:library:load-plan', id).answers<string>(),
   /**
-   * Returns the id under which a client can have a plan that comes from outside. It differs from the
-   * given one if another client has papers of a deleted plan with that id: `savePlan` would refuse
-   * it with `conflict`. The arguments are the ids of plan and client.
+   * Returns the id under which a client can have a plan that comes from outside. It differs from
+   * the given one if only other clients have papers of a deleted plan with that id: `savePlan`
+   * would refuse it with `conflict`. The arguments are the ids of plan and client.
    */
   planIdFor: libraryRead('desktop:library:plan-id-for', id, id).gives<string>(),
   scanIntegrity: libraryRead('desktop:library:scan-integrity').gives<LibraryIntegrityReport>(),
@@ -100,10 +100,13 @@ export const clientAndPlanChannels = {
 
   /** The draft of a plan: its last edited text, if that is no valid plan. Null if there is none. */
   loadPlanDraft: libraryRead('desktop:library:load-plan-draft', id).answers<string | null>(),
-  /** Stores the draft of a plan. It stays until the plan is saved or deleted. */
+  /**
+   * Stores the draft of a plan. It stays until the plan is saved or deleted, or an earlier version
+   * is restored.
+   */
   savePlanDraft: libraryWrite('desktop:library:save-plan-draft', id, z.string()).answers<null>(),
 
-  /** Returns the stored success rate of a plan. Null if there is none. */
+  /** Returns the stored success rate of a plan. Null if there is none that can be read. */
   loadPlanRate: libraryRead('desktop:library:load-plan-rate', id).gives<KeptRate | null>(),
   /**
    * Stores the success rate of a plan. This is no `libraryWrite`, because a rate can be calculated
@@ -115,7 +118,10 @@ export const clientAndPlanChannels = {
     recordInput<KeptRate>(),
   ).answers<null>(),
 
-  /** The balances of a plan that were replaced from brokers' files. Null if there are none. */
+  /**
+   * The balances of a plan that were replaced from brokers' files. Null if there are none that can
+   * be read.
+   */
   loadBalanceHistory: libraryRead(
     'desktop:library:load-balance-history',
     id,

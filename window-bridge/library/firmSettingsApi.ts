@@ -8,7 +8,7 @@ const planId = z.string().min(1);
 
 /** The firm's settings for all its clients, and the packet settings of each plan. */
 export const firmSettingsChannels = {
-  /** Null until one was stored. */
+  /** Null until a profile was stored. */
   getFirmProfile: libraryRead('desktop:library:get-firm-profile').answers<FirmProfile | null>(),
   /** Replaces the whole profile. */
   setFirmProfile: libraryWrite(
@@ -23,7 +23,7 @@ export const firmSettingsChannels = {
     'desktop:library:set-firm-intake-templates',
     recordInput<readonly FirmIntakeTemplate[]>(),
   ).answers<readonly FirmIntakeTemplate[]>(),
-  /** Null until one was stored. */
+  /** Null until settings for the plan were stored. */
   loadPacketConfig: libraryRead(
     'desktop:library:load-packet-config',
     planId,

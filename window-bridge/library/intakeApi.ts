@@ -14,7 +14,7 @@ import { libraryRead, libraryWrite, optionalText, recordInput } from './libraryM
 
 const id = z.string().min(1);
 
-/** Intake sessions: data that clients bring, until it has become part of a plan. */
+/** Intake sessions: data that clients bring, to be reviewed and made part of a plan. */
 export const intakeChannels = {
   /**
    * Without an id, lists the sessions of all clients. Newest first, with unreadable ones after all

@@ -47,9 +47,9 @@ export type LibraryOpenStatus =
 
 /** Why the library is closed. It stays closed until the program is started again. */
 export type LibraryClosedReason =
-  /** There is no library yet, and nothing on this machine that could keep its key. */
+  /** There is no library yet, and no key store of this machine can keep its key now. */
   | 'no_key_store'
-  /** The library exists, but its key is missing or the key store does not open it. */
+  /** The library's key is missing, or the key store does not open it. */
   | 'key_unavailable'
   | 'key_mismatch'
   | 'activation_recovery_blocked'

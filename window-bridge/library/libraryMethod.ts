@@ -20,7 +20,10 @@ export function libraryRead<const Parameters extends Schemas>(
   return libraryMethod('read', channel, parameters);
 }
 
-/** The row of a method that changes the library: refused while a restore replaces it. */
+/**
+ * The row of a method that changes the library: refused while a restore replaces the library or a
+ * removal deletes from it.
+ */
 export function libraryWrite<const Parameters extends Schemas>(
   channel: string,
   ...parameters: Parameters

@@ -2,9 +2,7 @@ import { z } from 'zod';
 import { type Refusal, refuse } from '#archive-parser/records/answers.ts';
 import { request } from '../channelTable.ts';
 
-/**
- * What is removed from the computer: one client with all its records, or everything of the firm.
- */
+/** What is removed: one client, or the whole firm. */
 export type OffboardingScope = z.output<typeof offboardingScope>;
 const offboardingScope = z.union([
   z.strictObject({ kind: z.literal('firm') }),
@@ -40,7 +38,7 @@ const deletion = z.strictObject({
   confirmation,
 });
 
-/** Removing a client, or the whole firm, from this computer. */
+/** Removing a client, or the whole firm. Earlier backups stay. */
 export const offboardingChannels = {
   previewOffboarding: request('desktop:library:preview-offboarding', scopeOfPreview).answers<
     (OffboardingPreview & { readonly ok: true }) | Refusal
@@ -60,7 +58,7 @@ export const offboardingChannels = {
   retryOffboardingCleanup: request(
     'desktop:library:retry-offboarding-cleanup',
   ).answers<OffboardingAnswer>(),
-  /** Returns the receipt of the last deletion. Null if there is none. */
+  /** Returns the receipt of the last deletion. Null if there is none that can be read. */
   getOffboardingRecovery: request(
     'desktop:library:get-offboarding-recovery',
   ).answers<OffboardingReceipt | null>(),
@@ -68,12 +66,9 @@ export const offboardingChannels = {
 
 export interface OffboardingPreview {
   readonly scope: OffboardingScope;
-  /** How many records of each store would be deleted. */
+  /** How many records of the client, or of all clients, each store contains. */
   readonly clientBoundCounts: Readonly<Record<string, number>>;
-  /**
-   * The firm's own stores, and whether they contain anything. They remain if only a client is
-   * deleted.
-   */
+  /** The stores that remain if only a client is deleted, and whether they contain anything now. */
   readonly firmLevelRemaining: readonly { readonly storeId: string; readonly present: boolean }[];
   /** Copies outside the library that remain after a client is deleted. */
   readonly knownResidues: readonly { readonly kind: string; readonly pathCategory: string }[];

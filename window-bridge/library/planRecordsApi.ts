@@ -118,7 +118,7 @@ export const planRecordChannels = {
     backupEntries(MAX_PLAN_RECORD_IMPORT_CHARS),
     restoredClientIds,
   ).answers<PlanRecordImportCounts>(),
-  /** Decides on an imported approved record whose plan already had an approved one. */
+  /** Decides on an imported approved record that was set aside. */
   resolveImportedPlanRecordFork: libraryWrite(
     'desktop:library:resolve-imported-plan-record-fork',
     id,

@@ -5,9 +5,12 @@ import type {
 } from '#archive-parser/records/planRecords/recordGovernanceTypes.ts';
 import { libraryRead, libraryWrite, recordInput } from './libraryMethod.ts';
 
-/** Who may sign a firm's plan records, and how long their contents are kept. */
+/**
+ * The firm's rules for plan records: its directory of advisers, which determines whether a second
+ * one has to approve, and how long contents are kept.
+ */
 export const recordGovernanceChannels = {
-  /** Null until the first plan record or the first change of these rules. */
+  /** Null until the first plan record is captured, or until these rules are saved or restored. */
   getRecordGovernanceSettings: libraryRead(
     'desktop:library:get-record-governance-settings',
   ).answers<RecordGovernanceSettings | null>(),

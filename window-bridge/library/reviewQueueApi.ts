@@ -33,8 +33,8 @@ export const reviewQueueChannels = {
   list: libraryRead('desktop:review-queue:list').answers<ReviewQueueSnapshot>(),
   load: libraryRead('desktop:review-queue:load', id).answers<ReviewQueueItemDetail>(),
   /**
-   * Returns what a worker needs to calculate the finding again. "source_invalid" if the finding no
-   * longer holds.
+   * Returns what a worker needs to calculate the finding again. "source_invalid" if the finding is
+   * outdated or unreadable.
    */
   prepareEvaluation: libraryRead(
     'desktop:review-queue:prepare-evaluation',

@@ -78,7 +78,10 @@ export const taxChecklistChannels = {
     id,
     recordInput<TaxChecklistUpdateItemInput>(),
   ).answers<TaxChecklistRecord>(),
-  /** Changes the status of an action, as far as `isLegalTaxChecklistTransition` allows. */
+  /**
+   * Changes the status of an action. `isLegalTaxChecklistTransition` tells which status may follow
+   * which.
+   */
   transitionTaxChecklistItem: libraryWrite(
     'desktop:library:transition-tax-checklist-item',
     id,
@@ -140,9 +143,7 @@ export const cpaMemoChannels = {
 
 const ofPriorChecklist = ofPlan.extend({ priorChecklistId: optionalId });
 
-/**
- * Rollover reviews: each compares a tax checklist with what its plan results in under later law.
- */
+/** Rollover reviews: each compares a tax checklist with what its plan results in later. */
 export const rolloverReviewChannels = {
   listRolloverReviews: libraryRead(
     'desktop:library:list-rollover-reviews',

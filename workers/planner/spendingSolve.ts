@@ -15,11 +15,13 @@ export interface SpendingSolveRequest {
   readonly maxSimulations?: number;
 }
 
-/** The most that a household can spend, with the results of the projection at that level. */
+/**
+ * The most that a household can spend, with the results of the projection at `feasibleBaseAnnual`.
+ */
 export interface SpendingSolveAnswer extends Omit<SpendingSolveResult, 'bestEvaluation'> {
   readonly currentBaseAnnual: number;
   readonly estateFloorTodayDollars: number;
-  /** Null if no spending level was found that lasts. */
+  /** Null if no feasible spending level was found. */
   readonly evidence: SpendingSolveEvidence | null;
 }
 

@@ -1,14 +1,14 @@
 export type ToolAnswer =
   | {
       readonly ok: true;
-      /** Goes out as JSON. */
+      /** Sent to the model as JSON. */
       readonly value: object;
     }
   | ToolRefusal;
 
 export interface ToolRefusal {
   readonly ok: false;
-  /** For the model: what is wrong, and what it or the user can do. */
+  /** Explains the refusal to the model. */
   readonly message: string;
 }
 

@@ -4,8 +4,8 @@ import { isPlainRecord, type JsonRecord } from '#engine/foundation/jsonValues.ts
 import type { HostClient } from './hostSession.ts';
 
 /**
- * Standard input and output. Reports which AI application is there before its first request is
- * answered, apart from `server/discover`.
+ * Standard input and output. Calls `onFirstRequest` when the first request arrives, apart from
+ * `server/discover`.
  */
 export class WatchedStdio extends StdioServerTransport {
   #onFirstRequest: ((client: HostClient) => void) | null;

@@ -37,7 +37,7 @@ export async function openPinnedArchive(path: string): Promise<PinnedArchive> {
           }),
         async close() {
           closeSync(file);
-          // A helper that does not end properly changes nothing about a finished deletion.
+          // The archive needs no more checks, so an error at the helper's end does not matter.
           await helper?.close().catch(() => {});
         },
       };

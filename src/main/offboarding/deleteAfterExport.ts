@@ -29,9 +29,9 @@ export interface DeletionRequest {
 }
 
 /**
- * Deletes a client, or the whole firm, from this computer, once an export with all their data has
- * been read back. If this throws, nothing was deleted. If a deletion has begun but cannot be
- * finished, the returned receipt says so.
+ * Deletes a client, or the whole firm, once an export with all their data has been read back. If
+ * this throws, nothing was deleted. If a deletion has begun but cannot be finished, the returned
+ * receipt says so.
  */
 export async function deleteAfterVerifiedExport(
   services: OffboardingServices,

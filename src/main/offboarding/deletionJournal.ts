@@ -28,8 +28,8 @@ const PHASES = [
 ] as const;
 
 /**
- * Records how far a deletion has come. While this file exists in the user's folder, a deletion has
- * begun but is not complete.
+ * Records how far a deletion has come. While `DELETION_JOURNAL_FILENAME` exists, a confirmed
+ * deletion is not complete.
  */
 export interface DeletionIntentJournal {
   readonly format: typeof DELETION_INTENT_FORMAT;
@@ -50,14 +50,15 @@ export interface DeletionIntentJournal {
   readonly manifestSha256: string;
   readonly countsBefore: Readonly<Record<string, number>>;
   readonly archivePath?: string;
-  /** The ids of the plans to delete. Their copies outside the library are deleted, too. */
+  /** The ids of the plans to delete. Their `PlanCopies` are deleted, too. */
   readonly planIds?: readonly string[];
   readonly pendingCleanup?: readonly OffboardingCleanupResult[];
   readonly cleanupResults?: readonly OffboardingCleanupResult[];
 }
 
 /**
- * The file operations of a deletion. Each change is flushed to the disk before the next one begins.
+ * The file operations of a deletion. Each change is flushed to the disk before the next one begins,
+ * as far as the system allows that.
  */
 export interface OffboardingFiles
   extends Pick<RestoreFileAccess, 'exists' | 'readText' | 'writeNewFile' | 'remove'> {

@@ -64,8 +64,8 @@ export function createExportReceiptTokenStore(nowMs: () => number = Date.now) {
 }
 
 /**
- * Throws if the export has expired or belongs to another window, or if the library has changed
- * since.
+ * Throws if the session is missing or belongs to another window, or if the library or its audit
+ * ledger has changed since the export.
  */
 export function requireFreshExportReceipt(
   session: ExportReceiptSession | undefined,

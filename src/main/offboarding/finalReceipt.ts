@@ -66,6 +66,7 @@ export function unfinishedReceipt(
 
 /**
  * Whether the export that the deletion relies on is still intact at the path where it was saved.
+ * False if that path is unknown.
  */
 async function isArchiveWhole({ archivePath, manifestSha256 }: DeletionIntentJournal) {
   if (archivePath === undefined) return false;

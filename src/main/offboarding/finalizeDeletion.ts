@@ -16,8 +16,8 @@ import { deleteFromLibrary } from './libraryDeletion.ts';
 import { existingLedger, type OffboardingServices } from './offboardingServices.ts';
 
 /**
- * Continues a deletion from the phase that it has reached, and ends it with a receipt. If this
- * throws, the journal stays, so that the next start can continue.
+ * Continues a deletion from the phase that it has reached, and returns its receipt. If this throws,
+ * the journal stays, so that the next start can continue.
  */
 export async function finalizeDeletion(
   services: OffboardingServices,
@@ -31,8 +31,8 @@ export async function finalizeDeletion(
     return await persistFinalReceipt(services, finished);
   } catch (error) {
     if (isFirmStillThere(found)) {
-      // Closed, because the next start deletes the rest of the library, and with it anything that
-      // people would enter until then.
+      // Closed, because the next start may delete the rest of the library, and with it anything
+      // that people would enter until then.
       closeLibrary(library);
       library.openStatus = { ok: false, reason: 'offboarding_recovery_blocked' };
     }

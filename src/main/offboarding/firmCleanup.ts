@@ -29,7 +29,7 @@ type CleanupStep = (services: OffboardingServices) => Omit<OffboardingCleanupRes
 
 /**
  * The steps that delete a firm's data outside its library, in this order. The page clears the list
- * of recent plan files and the window's own storage.
+ * of recent plan files, and deletes the firm's plans from the window's own storage.
  */
 const CLEANUP_STEPS: Readonly<Record<string, CleanupStep>> = {
   'mcp-client-backups': ({ library: { userDataFolder } }) => {
@@ -77,8 +77,8 @@ const CLEANUP_STEPS: Readonly<Record<string, CleanupStep>> = {
 };
 
 /**
- * Runs all cleanup steps, even if some fail. After an earlier cleanup, only the failed steps run
- * again.
+ * Runs all cleanup steps, even if some fail. After an earlier cleanup, runs only those in
+ * `pendingCleanup` again.
  */
 export function wholeFirmCleanup(
   services: OffboardingServices,

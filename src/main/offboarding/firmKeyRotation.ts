@@ -10,8 +10,8 @@ import type { OffboardingServices } from './offboardingServices.ts';
 
 /**
  * Deletes the database files of a firm whose records are gone. Then replaces the data key, which
- * could still open copies of those files. The databases must be closed. Can be repeated after an
- * interruption at any point.
+ * could still open copies of those files. The databases must be closed. Does nothing before the
+ * phase `ledger-deleted`, and can be repeated after an interruption at any point.
  */
 export async function replaceFirmFiles(
   { library, files, journalFile }: OffboardingServices,

@@ -7,8 +7,8 @@ import { LIBRARY_META_KEYS, PLAINTEXT_META_KEYS } from '../sealedDatabase/librar
 import type { DeletionIntentJournal } from './deletionJournal.ts';
 
 /**
- * Deletes all records of a client, or of the whole firm, in one transaction, so that a failure
- * deletes nothing.
+ * Deletes a client, or all records of the firm, in one transaction, so that a failure deletes
+ * nothing.
  */
 export function deleteFromLibrary(store: LibraryStore, scope: OffboardingScope): void {
   store.transact(() => {
@@ -35,8 +35,8 @@ export function reconcileDeletionPhase(
 }
 
 /**
- * Deletes everything except the unencrypted metadata and the value that checks the key, without
- * which the library could not be opened.
+ * Deletes everything except the unencrypted metadata and the value that checks the key. Without
+ * them, the library could not be opened read-only.
  */
 function deleteAll({ db, stmt }: LibraryStore): void {
   // Records may refer to earlier ones of the same table, and are deleted in any order.

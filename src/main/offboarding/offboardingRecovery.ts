@@ -32,8 +32,8 @@ export async function recoverFirmKeyRotationBeforeLibraryOpen(
 }
 
 /**
- * Finishes an interrupted deletion, once the library is open. Does nothing if the library could not
- * be opened.
+ * Finishes an interrupted deletion, or gives it up if no records were deleted yet. Does nothing if
+ * the library could not be opened, or if the journal cannot be read.
  */
 export async function recoverOffboardingOnStartup(services: OffboardingServices): Promise<void> {
   const { journalFile, library } = services;

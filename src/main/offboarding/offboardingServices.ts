@@ -43,7 +43,7 @@ export async function holdLibrary<Answer>(
   work: () => Promise<Answer>,
 ): Promise<Answer> {
   await using held = new AsyncDisposableStack();
-  // Waits for exports, because their open connections would keep the library's files from being
+  // Waits for exports, because their open connections could keep the library's files from being
   // deleted.
   held.defer(await exportMutex.acquire());
   return await keyCustody.exclusive(async () => {

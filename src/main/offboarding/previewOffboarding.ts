@@ -53,8 +53,8 @@ function hasUnlockEvidence(ledger: AuditLedger | null): boolean {
 }
 
 /**
- * Copies outside the library that remain after a deletion. Only the crash logs are deleted with a
- * whole firm.
+ * Copies outside the library that remain after a deletion. Of these, only the crash logs are
+ * deleted with a whole firm.
  */
 function knownResidues(store: LibraryStore) {
   const { destination } = normalizeBackupSettings(orNull(() => store.getBackupSettings()));
@@ -68,8 +68,8 @@ function knownResidues(store: LibraryStore) {
 }
 
 /**
- * Copies of AI applications' settings. They belong to no client, and are deleted only with the
- * whole firm.
+ * Copies of AI applications' settings. They belong to no client, so a deletion removes them only
+ * with the whole firm.
  */
 function copiedSettings({ userDataFolder }: LiveLibrary) {
   const copies = listConnectorConfigBackups(sharedPaths(userDataFolder).clientBackups);

@@ -55,7 +55,7 @@ export class PlanCopies {
     replaceFileDurableSync(join(this.#folder, fileName(summary.id)), lines.join('\n'));
   }
 
-  /** Null for a copy that is not there or was damaged. */
+  /** Null if the copy does not exist or cannot be read. */
   #linesOf<Answer>(name: string, read: (lines: readonly string[]) => Answer): Answer | null {
     return orNull(() => read(readFileSync(join(this.#folder, name), 'utf8').split('\n')));
   }

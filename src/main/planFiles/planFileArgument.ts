@@ -3,7 +3,10 @@ import { fileURLToPath } from 'node:url';
 import type { OpenedFile } from '#window-bridge/desktopApi.ts';
 import { readRegularFileSync } from '../files/regularFile.ts';
 
-/** The largest plan file that is read or written, in bytes. */
+/**
+ * The size limit of plan files and clients' files, in bytes. The text of a library backup may have
+ * as many UTF-16 units.
+ */
 export const MAX_PLAN_FILE_CHARS = 10_000_000;
 
 const PLAN_FILE_PATTERN = /\.json$/i;

@@ -80,8 +80,8 @@ export function approvePlanRecord(
 }
 
 /**
- * Returns the update that supersedes the approved record on which this one is based. Empty for the
- * first record of a plan.
+ * Returns the update that supersedes the approved record on which this one is based. Empty if this
+ * record has no predecessor.
  */
 function replacedRecord(
   store: LibraryStore,

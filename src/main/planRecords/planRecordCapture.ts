@@ -33,7 +33,7 @@ export interface PlanRecordCapture {
   readonly source:
     | { readonly kind: 'plan'; readonly planId: string }
     | { readonly kind: 'baseline'; readonly baselineId: string };
-  /** The approved record on which this one is based. Null for the first record of a plan. */
+  /** The approved record on which this one is based, or null. */
   readonly predecessorRecordId: string | null;
   readonly rationale: string;
 }
@@ -136,7 +136,7 @@ function resolvePredecessor(
   return lifecycle.status === 'approved' ? answer(body) : refuse('invalid_state');
 }
 
-/** Null if the firm has none. */
+/** The value is null if the firm has no footer note. */
 function loadFirmFooter(store: LibraryStore): Answer<string | null> {
   const profile = orNull(() => answer(store.getFirmProfile()));
   if (!profile) return refuse('corrupted');
@@ -153,7 +153,7 @@ function loadPacketRecommendations(
   return packet ? answer(packet.value?.recommendations ?? []) : refuse('corrupted');
 }
 
-/** Null for a plan that cannot be projected. */
+/** Null if the projection or the report fails. */
 function reportOf(
   plan: Plan,
   now: Date,
@@ -202,7 +202,10 @@ function planEvidence(json: string, plan: Plan): PlanRecordPayload['plan'] {
   };
 }
 
-/** The report's disclosures and the firm's footer note. `version` is a digest of both. */
+/**
+ * The report's disclosures and the firm's footer note. `version` is a digest of both and of the
+ * report's version.
+ */
 function frozenDisclosure(
   { kind, version, blocks }: ReportModel,
   firmFooterNote: string | null,

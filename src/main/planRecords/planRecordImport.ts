@@ -101,7 +101,7 @@ function comparedWith(local: StoredPlanRecord, record: StoredPlanRecord): Counte
 
 interface Fork {
   readonly competingId: string;
-  /** The competing record cannot be read. */
+  /** Whether the competing record is unreadable. */
   readonly corruptHead: boolean;
 }
 

@@ -67,7 +67,7 @@ export function applyPlanRecordRetention(
   return written.ok ? answer({ purgedIds: recordIds }) : written;
 }
 
-/** Null if the record has to keep its content. */
+/** Null unless the record has content that may be removed now. */
 function retentionCandidate(
   record: ListedPlanRecord,
   retention: RecordRetentionSetting,

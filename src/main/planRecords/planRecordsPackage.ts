@@ -51,7 +51,10 @@ export function buildPlanRecordsPackage(
   return answer(planRecordsPackage(records, facts));
 }
 
-/** Returns the changes to the firm's directory of advisers that the settings' history contains. */
+/**
+ * Returns the changes to the settings for plan records, with digests of the firm's directory of
+ * advisers before and after each.
+ */
 export function directoryAuditLog(
   settings: RecordGovernanceSettings | null,
 ): DirectoryAuditEntry[] {

@@ -4,7 +4,8 @@ export type PlannerResolution =
   | { readonly kind: 'file'; readonly relPath: string };
 
 /**
- * Tells what a path of the planner's address means: a file of the build, or a route of its pages.
+ * Tells whether a path of the planner's address is a file of the build, a route of its pages, or
+ * forbidden.
  */
 export function resolvePlannerRequest(pathname: string): PlannerResolution {
   let path: string;

@@ -67,7 +67,7 @@ test('a client sees what the adviser shows, and nothing before or after', () => 
     loaded: ['planner://app/presentation'],
     options: { pageArguments: ['--locked'] },
   });
-  // What was published before the page had loaded is discarded.
+  // What was published before the page began to load is discarded.
   expect(control('setBlank', false)).toMatchObject({ open: true, blank: true, displayId: '2' });
   expect(lastState()).toMatchObject({ kind: 'blank' });
 

@@ -32,7 +32,7 @@ interface PresentationSurroundings {
 
 /**
  * The window on the client's display. It is blank until the adviser shows something, and again when
- * its page is lost or loads anew, or when the displays change.
+ * its page is lost or loads anew, or when a display changes or is removed.
  */
 export function registerPresentationWindow(
   { application, windows, messages, displays }: DesktopPlatform,

@@ -18,7 +18,9 @@ function userFolder(): string {
   return folder;
 }
 
-/** Starts a backend in a folder of its own, which sends `answer` to every request. */
+/**
+ * Starts a stand-in for a backend, with a folder of its own. It sends `answer` to every request.
+ */
 async function runningBackend({
   answer = { ok: true, instanceId: 'a' } as object,
   status = 200,

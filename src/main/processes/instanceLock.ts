@@ -15,8 +15,8 @@ export interface InstanceLock {
 
 /**
  * Takes the lock that allows only one backend per folder. A process holds the lock by listening at
- * the folder's address. The planner takes it, too, so that no backend starts while the library is
- * being replaced. Null if another process holds the lock, or may hold it.
+ * the folder's address. The planner takes it, too, so that no backend starts during a restore or a
+ * removal. Null if another process holds the lock, or may hold it.
  */
 export async function acquireBackendInstanceLock(
   userDataDir: string,

@@ -20,7 +20,10 @@ export const sharedPaths = (userDataFolder: string) => {
      * a named pipe takes its place.
      */
     backendLock: join(folder, 'backend.lock'),
-    /** A folder with a file for each running tool host. Killed hosts leave theirs behind. */
+    /**
+     * A folder with the files in which running tool hosts report themselves. Killed hosts leave
+     * theirs behind.
+     */
     sessions: join(folder, 'sessions'),
     /** Copies of AI applications' settings from before each change. */
     clientBackups: join(folder, 'client-backups'),

@@ -3,7 +3,7 @@ import type { OwnedClaim } from './recoveryClaim.ts';
 
 interface SocketRecovery {
   listen(): Promise<Server | 'in-use'>;
-  /** Whether a running process holds the lock. */
+  /** Whether a running process holds the lock, or may hold it. */
   probeAlive(): Promise<boolean>;
   claimRecovery(): OwnedClaim | 'held';
   removeSocket(): void;

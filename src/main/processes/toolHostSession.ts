@@ -4,7 +4,7 @@
 export interface McpSession {
   readonly instanceId: string;
   readonly pid: number;
-  /** The connection whose credential the host accepted. */
+  /** The connection to which the host's credential belongs. Null if it is unknown. */
   readonly connectionId: string | null;
   /** Absent in the files of older hosts. */
   readonly credentialPresented?: boolean;

@@ -43,7 +43,7 @@ function addClient(libraryFile: string, auditFile: string | null, key: Uint8Arra
 
 /**
  * Creates a library with the client Ann, and a staged one to which Bob was added. On a new machine,
- * the staged one has only Bob.
+ * the staged one has only Bob. If `isSound` is false, the staged one cannot be opened.
  */
 async function preparedRestore({ hasLedger = true, isNewMachine = false, isSound = true }) {
   const folder = newFolder();
@@ -109,8 +109,8 @@ function failingAt(failingStep: number, { isDone, isPowerLost }: Failure) {
 }
 
 /**
- * Runs `work` on the same folder again and again. Step 1 fails in the first run, step 2 in the
- * second, and so on, until no step is left to fail.
+ * For each of the `FAILURES`, runs `work` on the same folder again and again. Step 1 fails in the
+ * first run, step 2 in the second, and so on, until no step is left to fail.
  */
 async function withEachStepFailing<Answer>(
   folder: string,

@@ -15,8 +15,8 @@ export interface JournaledFile extends StagedFile {
 }
 
 /**
- * Names the files of an activation. While the journal exists in the user's folder, a restored
- * library is replacing the live one.
+ * Names the files of an activation. While the journal exists, a restored library is replacing the
+ * live one.
  */
 export interface ActivationJournal {
   readonly library: JournaledFile;
@@ -66,8 +66,8 @@ export function readActivationJournal(
     isJournaledFile(audit) &&
     (key === undefined || isJournaledFile(key));
   if (!isReadable) return null;
-  // Only the file names count. The user's folder may have been moved or copied, and the paths in
-  // the journal would still lead to the old place.
+  // Only the file names count. The user's data folder may have been moved or copied, and the paths
+  // in the journal would still lead to the old place.
   const beside = (path: string) => join(dirname(journalPath), basename(path));
   const found = ({ live, staging, previous, hadLive }: JournaledFile): JournaledFile => ({
     live: beside(live),

@@ -32,7 +32,7 @@ export interface ImportTask {
 
 export interface ImportedArchive {
   readonly manifest: CompleteExportManifest;
-  /** The version of the program that made the archive. */
+  /** The version of the program that made the archive. Empty if the archive does not name it. */
   readonly sourceAppVersion: string;
   readonly equations: readonly StoreEquation[];
   readonly replaceable: ReplaceableSettings;

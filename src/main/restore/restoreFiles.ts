@@ -10,8 +10,8 @@ import {
 
 /**
  * The file operations of an activation. Each change is flushed to the disk before the next one
- * begins. They are synchronous, so that no other work of this process runs while files are being
- * moved.
+ * begins, as far as the system allows that. The operations are synchronous, so that no other work
+ * of this process runs while files are being moved.
  */
 export interface RestoreFileAccess {
   exists(path: string): boolean;
@@ -43,7 +43,10 @@ export function createNodeRestoreFileAccess(): RestoreFileAccess {
   };
 }
 
-/** A check is enough, because only one program at a time uses the folder. */
+/**
+ * A check is enough, because only the planner creates these files, and only one planner runs at a
+ * time.
+ */
 function refuseTaken(path: string): void {
   if (existsSync(path)) throw Object.assign(new Error(`taken: ${path}`), { code: 'EEXIST' });
 }

@@ -63,16 +63,16 @@ export interface CandidateInput {
 export interface CandidateEvaluation {
   readonly outcome: InstallDecision;
   readonly manifest: UpdateManifest | undefined;
-  /** The next `lastTrustedTime` of the sealed state. */
+  /** Sealed as `lastTrustedTime`, unless the sealed time is later. */
   readonly nextLastTrustedTime: string;
   /**
-   * Sealed instead of `nextLastTrustedTime` if a document has expired, so that it stays expired
-   * even if the clock is set back.
+   * Sealed instead of `nextLastTrustedTime` if the release's manifest has expired, so that it stays
+   * expired even if the clock is set back.
    */
   readonly expiryWitness: string | undefined;
   /**
-   * What to seal of the deny document. Undefined if the document is missing, invalid, or older than
-   * the newest one seen.
+   * What to seal of the deny document. Undefined if the document is missing or invalid, or if
+   * `denyIsCurrent` returns false for it.
    */
   readonly acceptedDeny: { readonly generation: number; readonly digest: string } | undefined;
   /** The checked build, if it is refused because it was recalled. */
@@ -152,8 +152,8 @@ export function evaluateCandidate(input: CandidateInput): CandidateEvaluation {
 }
 
 /**
- * Returns a release's own manifest with the validity period that was sealed when the release was
- * approved.
+ * Returns a release's own manifest, with the validity period that was sealed when the release was
+ * approved, if there is one.
  */
 function sealedFreshnessFloorManifest(
   history: VerifiedStatus<UpdateManifest>,

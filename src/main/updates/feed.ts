@@ -80,8 +80,8 @@ export function updaterMetadataUrl(platform: UpdatePlatform): string {
 }
 
 /**
- * Fetches the documents about a release, one after the other: those of the newest release, or of
- * the release in `history`.
+ * Fetches the security documents one after the other. The manifest is that of the newest release,
+ * or of the release in `history`.
  */
 export async function fetchUpdateSecurityDocuments(
   transport: UpdateTransport,

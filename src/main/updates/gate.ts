@@ -112,7 +112,10 @@ export class UpdateGate {
     return false;
   }
 
-  /** Stores the authorization of an announced release. */
+  /**
+   * Stores the authorization of an announced release, if the feed still names that release as its
+   * newest.
+   */
   async captureAuthorization(version: string): Promise<void> {
     if (this.isConfigured()) await this.#authorizations.captureForVersion(this.#lookup(), version);
   }

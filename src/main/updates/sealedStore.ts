@@ -84,7 +84,7 @@ export async function persistSealed(
   }
 }
 
-/** Returns the system's code for an error, which may be logged. */
+/** Returns the code of an error, which may be logged. "unknown" if it has none. */
 export function localFailureCode(error: unknown): unknown {
   return (error as { code?: unknown }).code ?? 'unknown';
 }

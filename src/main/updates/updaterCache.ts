@@ -7,7 +7,7 @@ const PENDING_DIR_NAME = 'pending';
 const QUARANTINE_PREFIX = 'quarantine-';
 const PURGE_DELETE_ATTEMPTS = 3;
 
-/** The file system calls of a purge. Tests make each of them fail. */
+/** The file system calls of a purge. */
 export interface CacheFileSystem {
   rename(from: string, to: string): void;
   rmRecursive(path: string): void;
@@ -41,8 +41,8 @@ export function resolveUpdaterCacheRoot(localAppDataDir: string, cacheDirName: s
 }
 
 /**
- * Whether a name has only letters, digits, `_`, `-` and single dots, and so cannot lead out of the
- * parent folder.
+ * Whether a name has only letters, digits, `_`, `-` and single dots, and no dot at its start. Such
+ * a name cannot lead out of the parent folder.
  */
 function isSafeDirName(name: string): boolean {
   return /^[\w-][\w.-]*$/.test(name) && !name.includes('..');
@@ -59,7 +59,10 @@ export function isPathInsideRoot(root: string, candidate: string): boolean {
   return !isAbsolute(way) && !way.startsWith('..');
 }
 
-/** Whether a path lies in a folder after all symbolic links are resolved. */
+/**
+ * Whether a path lies in a folder, after the symbolic links of both are resolved. Those of a path
+ * that does not exist are not resolved.
+ */
 function isReallyInside(root: string, candidate: string): boolean {
   try {
     return isPathInsideRoot(realPathOf(root), realPathOf(candidate));

@@ -12,7 +12,7 @@ export function setPrimaryWindow(window: AppWindow | null): void {
   primaryWindow = window;
 }
 
-/** The window that a client sees on a second display. */
+/** The window that shows a client the presentation. */
 export function getPresentationWindow(): AppWindow | null {
   return presentationWindow;
 }

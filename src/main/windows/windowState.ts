@@ -23,7 +23,10 @@ const WINDOW_STATE = z.object({
   isMaximized: z.boolean().catch(false),
 });
 
-/** The window's last position. Null if its display is gone or the file cannot be read. */
+/**
+ * The window's last position. Null if too little of the window would be visible there now, or if
+ * the file cannot be read.
+ */
 export function loadWindowState(
   userDataFolder: string,
   displays: readonly Display[],

@@ -7,7 +7,7 @@ import { loadLibraryPlan } from './loadLibraryPlan.ts';
 import { projectPlan } from './projectPlan.ts';
 import { savePlan } from './savePlan.ts';
 
-/** In the order in which a model reads of them. */
+/** In the order in which the model reads about the tools. */
 export const ALL_TOOLS: readonly Tool[] = [
   loadActivePlan,
   listLibraryClients,
