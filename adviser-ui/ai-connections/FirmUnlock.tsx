@@ -120,7 +120,10 @@ interface FirmAccessProps extends FirmUnlockProps {
   readonly tell: (notice: ReactNode) => void;
 }
 
-/** Shows who unlocked the client households for AI apps and when, and lets the user revoke it. */
+/**
+ * Shows who unlocked the client households for AI apps and when, and lets the user revoke the
+ * unlock.
+ */
 export function FirmAccess({ desktop, unlock, onChanged, tell }: FirmAccessProps) {
   const { confirm, dialogs } = useDialogs();
 

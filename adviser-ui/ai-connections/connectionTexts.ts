@@ -96,7 +96,8 @@ export interface SessionGroup {
 
 /**
  * Combines the sessions of the same app and version into one group. The groups are in the order of
- * their first sessions. Apps that do not tell their name share a group.
+ * their first sessions. Apps that do not tell their name count as the same app if they have the
+ * same `protocolEra`.
  */
 export function groupSessionsByApp(sessions: readonly AiSession[]): readonly SessionGroup[] {
   const groups = new Map<string, SessionGroup>();

@@ -34,7 +34,7 @@ export function annualReviewErrorText(reason: RefusalReason): string {
 
 export type OutcomeChoice = AnnualReviewConclusion | 'pending' | 'skipped';
 
-/** In the order in which they are offered. */
+/** The choices for a check's outcome, in the order in which they are offered. */
 export const OUTCOME_LABELS: Readonly<Record<OutcomeChoice, string>> = {
   pending: 'Pending',
   satisfied: 'Satisfied',
@@ -55,7 +55,7 @@ export function choiceOf(outcome: AnnualReviewOutcome): OutcomeChoice {
   return outcome.state === 'completed' ? outcome.conclusion : outcome.state;
 }
 
-/** Says which checks keep a review from being finalized, or that none does. */
+/** Says how many checks keep a review from being finalized, or that none does. */
 export function unsettledText(unsettled: readonly UnsettledCheck[]): string {
   const open = unsettled.filter(({ lacks }) => lacks === 'outcome');
   const required = open.filter(({ check }) => check.requirement === 'required').length;

@@ -91,7 +91,8 @@ export function nextDetectorCheck(
 
 /**
  * Turns a check into a manual check, or into a detector check with the first detector in use.
- * Returns the check unchanged if the catalog has no such detector.
+ * Returns the check unchanged if it is of that kind already, or if the catalog has no such
+ * detector.
  */
 export function checkOfKind(
   check: EditableCheck,
@@ -141,7 +142,10 @@ interface ProblemContext {
   readonly catalog: Catalog;
 }
 
-/** The first problem that keeps a template from being saved. Null if there is none. */
+/**
+ * Names the first mistake that would keep a template from being saved. Null if this function finds
+ * none.
+ */
 export function firstAnnualTemplateProblem(
   draft: TemplateDraft,
   context: ProblemContext,

@@ -7,8 +7,8 @@ import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import { annualReviewErrorText } from './annualReviewTexts.ts';
 
 /**
- * The annual reviews, and the templates, clients and scans for new ones. Each list is null until it
- * is read.
+ * The annual reviews, and the templates, clients and scans for new ones. Each list is null at
+ * first.
  */
 interface Lists {
   /** The newest change first. */

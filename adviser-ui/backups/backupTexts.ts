@@ -98,7 +98,7 @@ export function formatSize(bytes: number): string {
 }
 
 interface LastVerification {
-  /** When the archive was made that was last verified successfully. Empty if there is none. */
+  /** The date of the archive that last passed a check. Empty if there is none. */
   readonly lastVerifiedAtLabel: string;
   readonly lastVerificationStatus: BackupStatus['lastVerificationStatus'];
 }

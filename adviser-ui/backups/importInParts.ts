@@ -9,7 +9,7 @@ export interface ImportRefusal {
 }
 
 /**
- * There is a limit, because a large part would keep the desktop process from its other work. Its
+ * Limits each call, because a large part would keep the desktop process from its other work. The
  * value is a choice.
  */
 const RECORDS_A_CALL = 100;

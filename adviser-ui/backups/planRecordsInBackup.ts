@@ -23,7 +23,7 @@ export interface PlanRecordsInBackup {
 
 export type RestoredPlanRecords = PlanRecordImportCounts & ImportRefusal;
 
-/** Throws if a record cannot be read, because the backup would silently lack it. */
+/** Throws if a record or the rules cannot be read, because the backup would silently lack them. */
 export async function readPlanRecords(): Promise<PlanRecordsInBackup> {
   const library = clientLibrary();
   const [listed, exported, settings] = await Promise.all([
@@ -49,8 +49,8 @@ export async function readPlanRecords(): Promise<PlanRecordsInBackup> {
 }
 
 /**
- * Whether the plan records and their settings in a file can be restored into this library. If not,
- * nothing in the file is restored.
+ * Whether the plan records and their settings in a file can be restored into this library. True
+ * also if there are none. If false, nothing in the file is restored.
  */
 export async function canTakePlanRecords(library: unknown): Promise<boolean> {
   if (library === undefined || library === null) return true;

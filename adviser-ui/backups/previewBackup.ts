@@ -26,7 +26,7 @@ export interface BackupPreview {
   readonly hasRecordGovernanceSettings: boolean;
 }
 
-/** Tells what a library backup holds, before anything of it is restored. */
+/** Tells what a backup holds, before anything of it is restored. */
 export function previewBackup(
   content: string,
 ): BackupPreview | { readonly ok: false; readonly reason: LibraryRestoreRefusal } {

@@ -63,8 +63,8 @@ export const RESTORE_FALLBACK_CLIENT_ID = 'restored-plans';
 /**
  * Restores a library backup or a backup of plans alone. A second run gives everything the same ids,
  * so it only adds what was missing. Clients and plans that changed since the backup return to their
- * earlier state. Nothing is deleted. If the library refuses one kind of records, the restore goes
- * on with the others.
+ * earlier state. None of them is deleted. If the library refuses one kind of records, the restore
+ * goes on with the others.
  */
 export async function restoreLibraryBackup(
   content: string,
@@ -162,7 +162,7 @@ export async function plansToRestore(
   );
 }
 
-/** Whether the file is a complete backup, which begins like any ZIP file. */
+/** Whether the file begins like a ZIP file, as complete backups do. */
 function isCompleteExport(content: string): boolean {
   return content.startsWith('PK\x03\x04') || content.startsWith('PK\x05\x06');
 }
@@ -244,7 +244,10 @@ async function restorePlan(
   return saved.ok ? saved.value.clientId : null;
 }
 
-/** Whether the library has exactly this plan, without a draft of later edits. */
+/**
+ * Whether the library has exactly this plan, without a draft of later edits. False also if that
+ * cannot be read.
+ */
 export async function isStored(plan: Plan): Promise<boolean> {
   const draft = await clientLibrary().loadPlanDraft(plan.id);
   if (!draft.ok || draft.value !== null) return false;

@@ -16,7 +16,7 @@ import type { CompleteBackupReceipt } from './ReceiptDialog.tsx';
 import { readingFailureText } from './readingFailureText.ts';
 
 /**
- * Work in progress. The panel's buttons wait for its end, because the desktop process runs exports,
+ * Work in progress. Other such work waits for its end, because the desktop process runs exports,
  * previews and restores one at a time.
  */
 export type BackupWork = 'export' | 'verification' | 'preview' | 'restore' | 'library-backup';
@@ -38,7 +38,7 @@ interface ReadBackups {
 
 /** The state of this library's backups, and the actions that `BackupsPanel` offers. */
 export function useBackups(onRestored: () => void) {
-  /** Null until it was read. */
+  /** Null until the first reading has ended. */
   const [read, setRead] = useState<ReadBackups | null>(null);
   const [work, setWork] = useState<BackupWork | null>(null);
   const [notice, setNotice] = useState<ReactNode>(null);

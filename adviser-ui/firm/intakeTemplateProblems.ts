@@ -8,7 +8,10 @@ import {
 } from '#archive-parser/records/firm/intakeTemplateRules.ts';
 import { householdSchema, personSchema } from '#engine/model/household.ts';
 
-/** The first problem that keeps the templates from being saved. Null if there is none. */
+/**
+ * Names the first mistake that would keep the templates from being saved. Null if this function
+ * finds none.
+ */
 export function firstTemplateProblem(templates: readonly FirmIntakeTemplate[]): string | null {
   for (const { name, fields } of templates) {
     if (name.trim() === '') return 'Every template needs a name.';

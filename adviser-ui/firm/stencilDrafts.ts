@@ -65,7 +65,10 @@ export const inputFromStencil = ({
   prompts,
 }: HouseholdMapStencil): HouseholdMapStencilInput => ({ name, persona, description, prompts });
 
-/** The first problem that keeps a stencil from being saved. Null if there is none. */
+/**
+ * Names the first mistake that would keep a stencil from being saved. Null if this function finds
+ * none.
+ */
 export function firstStencilProblem({ name, persona, prompts }: StencilDraft): string | null {
   if (isBlank(name)) return 'Every stencil needs a name.';
   if (isBlank(persona)) return 'Every stencil needs a persona.';

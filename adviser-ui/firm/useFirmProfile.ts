@@ -12,7 +12,10 @@ export function announceFirmProfile(): void {
   dispatchEvent(new Event(FIRM_PROFILE_UPDATED_EVENT));
 }
 
-/** The stored firm profile, kept up to date. Null if there is none or it cannot be read. */
+/**
+ * The stored firm profile, kept up to date. Null until it is read, and if there is none or it
+ * cannot be read.
+ */
 export function useFirmProfile(): FirmProfile | null {
   const [profile, setProfile] = useState<FirmProfile | null>(null);
   useEffect(() => {

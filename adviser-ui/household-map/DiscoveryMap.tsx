@@ -63,7 +63,10 @@ export function DiscoveryMap(props: DiscoveryMapProps) {
   );
 }
 
-/** The first line of a box shows the `badge` of its note, if there is one. */
+/**
+ * The lines below the name of a box: the `badge` of its note, if there is one, and how complete the
+ * item is.
+ */
 function linesOf({ badge, completenessLabel = '' }: Partial<DiscoveryNode> = {}) {
   return badge ? { detail: badge, more: completenessLabel } : { detail: completenessLabel };
 }

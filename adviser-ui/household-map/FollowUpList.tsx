@@ -6,7 +6,7 @@ import type { ClosedStatus } from './useDiscoveryRecords.ts';
 
 interface FollowUpListProps {
   readonly actions: readonly HouseholdMapAction[];
-  /** The name of the map item that a follow-up is about, or its key if the map has no such item. */
+  /** The name or the key of the map item that a follow-up is about. */
   readonly subjectOf: (action: HouseholdMapAction) => string;
   readonly isBusy: boolean;
   readonly onClose: (action: HouseholdMapAction, status: ClosedStatus) => void;

@@ -38,7 +38,10 @@ export function provenanceText(sourceLabel: string, asOfIso: string | null): str
   return [sourceLabel, day && `as of ${day}`].filter(Boolean).join(', ') || null;
 }
 
-/** The day of a date, or the UTC day of an instant. Any other text stays as it is. */
+/**
+ * The day of a date, or the UTC day of an instant. Any other text stays as it is, but an empty one
+ * becomes null.
+ */
 export function formatAsOf(iso: string | null): string | null {
   if (!iso) return null;
   const day = iso.slice(0, 10);

@@ -32,7 +32,8 @@ interface IntakeApprovalProps {
 }
 
 /**
- * The foot of an open intake: it says how many values wait for a decision, and approves the intake.
+ * The foot of an intake's page: it says how many values wait for a decision, and approves the
+ * intake.
  */
 export function IntakeApproval(props: IntakeApprovalProps) {
   const { session, intake, draft, clientName, desktop, onAcceptedAll } = props;

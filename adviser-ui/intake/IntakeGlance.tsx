@@ -23,7 +23,7 @@ interface IntakeGlanceProps {
 }
 
 /**
- * An overview of an intake's entries, grouped by what needs a check, what is certain and what was
+ * An overview of an intake's entries in groups, such as those that need a check and those that were
  * left out.
  */
 export function IntakeGlance(props: IntakeGlanceProps) {

@@ -2,7 +2,7 @@ import { useMemo } from 'react';
 import { countOf } from '#planner-ui/explain/countOf.ts';
 import { householdMapPreviewFromDraftJson } from '#planner-ui/household-map/householdMapPreview.ts';
 
-/** How many missing facts are listed here. The household map itself lists them all. */
+/** At most this many missing facts are listed here. The household map itself lists them all. */
 const HOUSEHOLD_MAP_PREVIEW_FACT_CAP = 8;
 
 /** What the household map will ask for, once the draft is a plan. */

@@ -50,7 +50,7 @@ function coverageOf(
 const isStated = ({ firmDefault, confidence }: IntakeCandidate) =>
   !firmDefault && (confidence === 'exact' || confidence === 'derived');
 
-/** The required fields with neither an answer nor a firm default. */
+/** The required fields that the draft has, but that lack both an answer and a firm default. */
 export const blankRequiredRows = (rows: readonly FirmChecklistRow[]): readonly FirmChecklistRow[] =>
   rows.filter(({ field, coverage }) => field.requirement === 'required' && coverage === 'blank');
 

@@ -6,7 +6,7 @@ export interface MigrationAdapter {
   readonly displayName: string;
   /** Finds the tool's name, in upper and lower case and in some variants. */
   readonly namePattern: RegExp;
-  /** The reader that takes values from its exports, where there is one. */
+  /** The reader that takes values from the tool's exports, if there is one. */
   readonly mapper?: 'projectionLab';
   readonly maps: readonly string[];
   readonly limitations: readonly string[];

@@ -35,8 +35,8 @@ export function useIntakeSession(sessionId: string, intake: DesktopApi['intake']
   }, []);
 
   /**
-   * Waits for the previous change, so that no decision is lost. Returns whether the change was
-   * stored, or false if the page was left meanwhile.
+   * Waits for the previous change, so that no decision is lost. Returns true if the change is known
+   * to be stored and the page is still open.
    */
   async function change(
     send: () => Promise<Answer<IntakeSession>>,
@@ -67,8 +67,8 @@ export function useIntakeSession(sessionId: string, intake: DesktopApi['intake']
     isChanging: changesUnderWay > 0,
     decide,
     /**
-     * Accepts the candidates one after another, and stops at the first refusal. Returns whether all
-     * were accepted.
+     * Accepts the candidates one after another, and stops at the first refusal. Returns true if all
+     * were accepted and the page is still open.
      */
     async acceptAll(candidateIds: readonly string[]): Promise<boolean> {
       for (const id of candidateIds) {

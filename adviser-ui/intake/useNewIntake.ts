@@ -15,7 +15,8 @@ interface Reading {
 
 /**
  * Creates an intake from a source and opens it. Only one source is read at a time: another one,
- * `stop` and leaving the page cancel the work on the last one.
+ * `stop` and leaving the page cancel the work on the last one. If its intake is created all the
+ * same, `onLateSession` is called.
  */
 export function useNewIntake(desktop: DesktopApi, onLateSession: () => void) {
   const navigate = useNavigate();

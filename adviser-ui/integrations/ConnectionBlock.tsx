@@ -24,9 +24,9 @@ import type { ConnectorOperations } from './useConnectorOperations.ts';
 
 interface ConnectionBlockProps {
   readonly connection: CatalogConnection;
-  /** The client's name, or "Connection of Dec 18" if the client is not in the library. */
+  /** The client's name, or "Connection of Dec 18" if the client was not found in the library. */
   readonly name: string;
-  /** Null if the client is not in the library. */
+  /** Null if the client was not found in the library. */
   readonly clientId: string | null;
   /** The name of the CRM. */
   readonly crm: string;

@@ -27,7 +27,7 @@ interface ConnectorCardProps {
   readonly openConnection: (connectionId: string | null) => void;
 }
 
-/** A CRM with what it can exchange, and all clients that are connected with it. */
+/** A CRM with what it can exchange, and its connections with clients. */
 export function ConnectorCard(props: ConnectorCardProps) {
   const { connector, clients, desktop, reload, openId, openConnection } = props;
   const { descriptor, connections } = connector;
@@ -35,8 +35,8 @@ export function ConnectorCard(props: ConnectorCardProps) {
   const operations = useConnectorOperations(desktop.integrations, connections, reload);
   const [sought, setSought] = useState('');
   const search = useRef<HTMLInputElement>(null);
-  // Connections that need the adviser come first. Their order is fixed when the card appears,
-  // otherwise a connection would move away as soon as it is repaired.
+  // Connections that needed the adviser when the card appeared come first. If this changed later, a
+  // connection would move away as soon as it is repaired.
   const [firstIds] = useState(
     () => new Set(connections.filter(needsAdviser).map(({ connectionId }) => connectionId)),
   );
@@ -106,7 +106,7 @@ export function ConnectorCard(props: ConnectorCardProps) {
 }
 
 /**
- * Whether an adviser has to repair the connection. `partial` does not count: such a connection
+ * Whether an adviser should look at the connection. `partial` does not count: such a connection
  * works, but did not move every value.
  */
 function needsAdviser({ state }: CatalogConnection): boolean {

@@ -83,8 +83,8 @@ function recordName(record: LivePlanRecord, { plans }: OpenConnection): string {
 }
 
 /**
- * The options of a field. If the chosen record no longer exists, it stays in the list until the
- * user picks another.
+ * The options of a field. If the chosen record is not among them, an entry for it stays in the list
+ * until the user picks another.
  */
 function choicesOf(options: readonly Option<string>[], chosenId: string | null): Option<string>[] {
   const stale = { value: chosenId ?? '', label: connectorBindingCopy('stale') };

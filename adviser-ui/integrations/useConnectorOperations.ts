@@ -13,7 +13,7 @@ type ConnectionPlace = Pick<CatalogConnection, 'connectorId' | 'connectionId'>;
 
 interface Work {
   readonly connectionId: string;
-  /** Whether the work is a sync. While one runs, the user can still make changes. */
+  /** Whether the work includes a sync. While one runs, the user can still make changes. */
   readonly isSync: boolean;
 }
 

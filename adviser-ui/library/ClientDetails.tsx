@@ -18,7 +18,10 @@ interface ClientDetailsProps {
   readonly tell: (notice: string) => void;
 }
 
-/** Shows the notes and tags of a client, and lets the user change, rename or archive it. */
+/**
+ * Edits the notes and tags of a client, renames and archives clients, and brings archived ones
+ * back.
+ */
 export function ClientDetails({ desktop, client, lists, tell }: ClientDetailsProps) {
   const { prompt, dialogs } = useDialogs();
   const library = clientLibrary();
@@ -86,8 +89,8 @@ export function ClientDetails({ desktop, client, lists, tell }: ClientDetailsPro
           {client.archived ? 'Bring back' : 'Archive'}
         </Button>
       </div>
-      {/* Last, because it appears a moment later and must not move anything that the user is
-          about to press. */}
+      {/* Last, because the connections appear a moment later and would otherwise move the
+          buttons. */}
       {desktop && <ClientConnections integrations={desktop.integrations} clientId={client.id} />}
       {dialogs}
     </aside>

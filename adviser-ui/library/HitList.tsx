@@ -7,7 +7,7 @@ import type { LibraryHit } from './librarySearch.ts';
 interface HitListProps {
   readonly hits: readonly LibraryHit[];
   readonly searchKey: string;
-  /** The hit that is shown beside the list. */
+  /** The `key` of the hit that was opened last. Null if none was since the search changed. */
   readonly openKey: string | null;
   /** Called also for every hit that the arrow keys reach. */
   readonly onOpen: (hit: LibraryHit) => void;
@@ -94,7 +94,7 @@ function HitText({ hit, searchKey }: { readonly hit: LibraryHit; readonly search
   );
 }
 
-/** Underlines what was searched for. */
+/** Underlines the first place where the text has what was searched for. */
 function Found({ text, searchKey }: { readonly text: string; readonly searchKey: string }) {
   const plain = plainLetters(text);
   const start = plain.indexOf(searchKey);

@@ -9,7 +9,7 @@ import type { ConflictResolution, ImportConflict } from './planImport.ts';
 
 export interface ConflictQuestion extends ImportConflict {
   readonly fileName: string;
-  /** The client of the plan in the library. */
+  /** The name of the client who has `existing`, or "another client" if it is unknown. */
   readonly clientName: string;
   /** The number of this conflict, from 1 to `total`. */
   readonly place: number;

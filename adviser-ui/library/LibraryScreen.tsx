@@ -22,7 +22,10 @@ import { PlansCard } from './PlansCard.tsx';
 import { useLibraryLists } from './useLibraryLists.ts';
 import { usePlanImport } from './usePlanImport.tsx';
 
-/** All households of the client library and their plans, or why the library is closed. */
+/**
+ * Shows the households of the client library with their plans and papers, or why the library is
+ * closed.
+ */
 export function LibraryScreen({ desktop }: Pick<SitePageProps, 'desktop'>) {
   const [status, setStatus] = useState<LibraryOpenStatus | null>(null);
   useEffect(() => {
@@ -37,7 +40,7 @@ export function LibraryScreen({ desktop }: Pick<SitePageProps, 'desktop'>) {
 }
 
 function OpenLibrary({ desktop }: Pick<SitePageProps, 'desktop'>) {
-  /** The latest notice: a sentence, or the report on an imported file. */
+  /** The latest notice: a text, or the report on an opened file. */
   const [notice, setNotice] = useState<ReactNode | FileImport>(null);
   const [foundPlanId, setFoundPlanId] = useState<string | null>(null);
   const [isBusy, setBusy] = useState(false);
@@ -64,8 +67,8 @@ function OpenLibrary({ desktop }: Pick<SitePageProps, 'desktop'>) {
     await planImport.chooseFile(from).finally(() => setBusy(false));
   };
   /**
-   * Moves the focus from the list of clients to a plan: the one that was found, otherwise the first
-   * in the list.
+   * Focuses the plan that the search has found, otherwise the first plan, or the first paper if
+   * there are no plans.
    */
   const goToPlan = () => {
     const links = ['[data-marked="true"] a', 'table a'].map((link) =>

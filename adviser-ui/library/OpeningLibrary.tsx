@@ -9,7 +9,10 @@ import styles from './LibraryUnavailableScreen.module.css';
  */
 const WITHOUT_PASSWORD_MS = 3_000;
 
-/** Stands in place of all pages until it is known where the plans are. */
+/**
+ * Stands in place of all pages until it is known whether there is a client library, and the first
+ * page has loaded.
+ */
 export function OpeningLibrary() {
   const [isWaiting, setWaiting] = useState(false);
   useEffect(() => {

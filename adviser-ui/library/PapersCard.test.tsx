@@ -15,7 +15,7 @@ import { PapersCard } from './PapersCard.tsx';
 
 const PLAN = { id: 'plan', clientId: 'lee', name: 'Retire in 2031' } as PlanSummary;
 
-/** The card of a client with one plan, in a program that has pages at these addresses. */
+/** The card of a client with one plan, in a program that has pages at `addresses`. */
 function show(library: Partial<DesktopApi['library']>, ...addresses: SitePage['address'][]) {
   const nothing = async () => answer([]);
   const desktop = {

@@ -130,7 +130,7 @@ interface PaperNameProps {
   readonly isPlanGone: boolean;
 }
 
-/** The name of a paper, as a link if the program has a page for the paper. */
+/** The name of a paper, as a link if the program has a page that can show the paper. */
 function PaperName({ paper, isPlanGone }: PaperNameProps) {
   const { name, addressWithoutPlan = paper.address } = paper;
   const address = isPlanGone ? addressWithoutPlan : paper.address;

@@ -17,7 +17,7 @@ interface PlanHistoryDialogProps {
 
 /** Lists the earlier versions of a plan. A version that can be read can become the plan again. */
 export function PlanHistoryDialog({ plan, onRestored, onClose }: PlanHistoryDialogProps) {
-  /** Null while they are being read. */
+  /** Null until the versions have been read. */
   const [versions, setVersions] = useState<readonly PlanVersionSummary[] | null>(null);
   const [notice, setNotice] = useState<string | null>(null);
   const { confirm, dialogs } = useDialogs();

@@ -34,7 +34,7 @@ export function PlansCard(props: PlansCardProps) {
 
   /**
    * The card that gets the focus after a deletion, because the pressed button has gone with its
-   * row. The card hands the focus on to a remaining plan.
+   * row. The card hands the focus on to a remaining plan, if there is one.
    */
   const goesOn = useRef<HTMLElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs once the deleted row is gone

@@ -3,21 +3,24 @@ import { clientLibrary } from './clientLibrary.ts';
 let activeClientId: string | null = null;
 
 /**
- * Sets the household that is open in this window. New plans are stored in it, except for copies of
- * examples.
+ * Sets the household that is open in this window. New plans for which no household is named are
+ * stored in it, except for copies of examples.
  */
 export function setActiveLibraryClient(clientId: string | null): void {
   activeClientId = clientId;
 }
 
-/** The household that was open last in this window. Null if there is none. */
+/**
+ * The household that `setActiveLibraryClient` or `activeLibraryClient` set last. Null if there is
+ * none.
+ */
 export function lastActiveClient(): string | null {
   return activeClientId;
 }
 
 /**
- * The household that was open last, otherwise the first one that is not archived. Null if the
- * library has none.
+ * The household that was set last, otherwise the first one that is not archived. Null if there is
+ * neither.
  */
 export async function activeLibraryClient(): Promise<string | null> {
   if (activeClientId === null) {
@@ -27,7 +30,7 @@ export async function activeLibraryClient(): Promise<string | null> {
   return activeClientId;
 }
 
-/** The household of a plan that is stored without naming one. */
+/** The household for a plan that is stored without naming one. Created if there is none. */
 export async function insertionClientId(): Promise<string> {
   const active = await activeLibraryClient();
   if (active !== null) return active;
@@ -36,7 +39,10 @@ export async function insertionClientId(): Promise<string> {
   return own;
 }
 
-/** The household for plans that concern no client. It is created if it is missing. */
+/**
+ * The household "My plans", for plans that belong to no other one. Created if it is missing or
+ * archived.
+ */
 export async function ownPlansClientId(): Promise<string> {
   const clients = await clientLibrary().listClients();
   const own = clients.find(({ name, archived }) => name === OWN_PLANS && !archived);

@@ -1,8 +1,8 @@
 import type { LibraryApi } from '#window-bridge/library/libraryApi.ts';
 
 /**
- * The window's access to the client library. Throws in a plain browser, which therefore must not
- * show anything that needs the library.
+ * The window's access to the client library. Throws if the window has no `desktop` object, as in a
+ * plain browser. Such a window must not show anything that needs the library.
  */
 export function clientLibrary(): LibraryApi {
   const library = window.desktop?.library;

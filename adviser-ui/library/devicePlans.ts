@@ -10,11 +10,11 @@ import { libraryPlanStore } from './libraryPlanStore.ts';
 import { planForClient } from './planForClient.ts';
 import { planText } from './planText.ts';
 
-/** Plans that lie on this device without encryption, from before there was a library. */
+/** Plans that lie on this device without encryption, from a time without a library. */
 export interface DevicePlans {
   /** The plans that the library lacks. */
   readonly missing: readonly PlanSummary[];
-  /** The plans that the library has, too. */
+  /** The plans that the library has, too, perhaps in an older state. */
   readonly held: readonly PlanSummary[];
 }
 
@@ -34,7 +34,7 @@ export async function findDevicePlans(): Promise<DevicePlans> {
   };
 }
 
-/** Copies plans into a household of the library. Returns how many were stored. */
+/** Copies plans into a household of the library. Returns how many of them the library has then. */
 export async function copyIntoLibrary(
   plans: readonly PlanSummary[],
   clientId: string,
@@ -46,7 +46,8 @@ export async function copyIntoLibrary(
     const plan = await planForClient(load.plan, clientId);
     const deviceDraft = await loadDraftVia(devicePlanStore, id);
     const draft = deviceDraft && withPlanId(deviceDraft, plan.id);
-    // The library has a plan already if the program ended before the plan was renamed here.
+    // The library already has the plan if the program ended during an earlier copy, before
+    // `renameOnDevice`.
     if (!(await isInLibrary(draft ?? plan))) {
       const answer = await clientLibrary().savePlan({ json: planText(plan), clientId });
       if (!answer.ok) continue;
@@ -87,6 +88,7 @@ export async function deleteFromDevice(): Promise<{
 
 /**
  * Whether the library has the latest state of the plan, which may be a draft that is not valid yet.
+ * False also if that cannot be read.
  */
 async function isInLibrary({
   id,

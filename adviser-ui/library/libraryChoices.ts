@@ -44,7 +44,10 @@ interface NamedChoice {
   readonly updatedAtIso: string;
 }
 
-/** Sorts choices by name. Choices with the same name also show when they were last changed. */
+/**
+ * Sorts choices by `label` and `note`. Choices in which both are the same also show when they were
+ * last changed.
+ */
 function toldApart(choices: readonly NamedChoice[]): readonly SearchOption<string>[] {
   const compare = (a: NamedChoice, b: NamedChoice) =>
     compareNames(a.label, b.label) || compareNames(a.note, b.note);

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react';
 
 interface LibraryUpdate {
-  /** The client that screens should show now. */
+  /** The client that the library's screen should open. */
   readonly selectClientId?: string;
 }
 

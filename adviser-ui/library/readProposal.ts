@@ -13,7 +13,7 @@ export interface StoredProposal {
   readonly plan: Plan;
 }
 
-/** Throws a `StoredPlanError` where the stored text holds no plan. */
+/** Throws a `StoredPlanError` if the stored text cannot be read as a plan. */
 export async function readProposal(
   library: LibraryApi,
   planId: string,

@@ -3,8 +3,8 @@ import { migratePlanToCurrent } from '#engine/migration/migratePlan.ts';
 import type { Plan } from '#engine/model/plan.ts';
 
 /**
- * Reads the plan in a stored record. The label names the record in sentences: "The locked
- * baseline". Throws a `StoredPlanError` where there is no plan to read.
+ * Reads the plan in a stored record. `label` names the record in sentences: "The locked baseline".
+ * Throws a `StoredPlanError` if the text cannot be read as a plan.
  */
 export function parseStoredPlan(json: string, label: string): Plan {
   const document = parseJson(json);

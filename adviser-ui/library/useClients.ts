@@ -20,7 +20,7 @@ export function useClients(
   return clients;
 }
 
-/** The name of a client. Empty until the clients have been read. */
+/** The name of a client, or "Unknown client". Empty until the clients have been read. */
 export function clientNameOf(clients: readonly LibraryClient[] | null, clientId: string): string {
   if (!clients) return '';
   return clients.find(({ id }) => id === clientId)?.name ?? 'Unknown client';

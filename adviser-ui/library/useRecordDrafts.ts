@@ -5,7 +5,7 @@ import { useRecordChanges } from './useRecordChanges.ts';
 /** A record as the user is editing it. */
 export interface RecordDraft<Stored> {
   readonly localId: string;
-  /** The stored record that it was made from; null for a new one. */
+  /** The stored record that the draft was made from. Null for a new draft. */
   readonly persisted: Stored | null;
 }
 

@@ -304,7 +304,7 @@ export class MemoryLibrary {
     return plan ? answer(read(plan)) : refuse('not_found');
   }
 
-  /** The current time, which is a second later at each call, so that lists have an order. */
+  /** A time that is a second later at each call, so that lists have an order. */
   #nowIso(): string {
     this.#changes += 1;
     return new Date(Date.UTC(2026, 0, 1, 0, 0, this.#changes)).toISOString();

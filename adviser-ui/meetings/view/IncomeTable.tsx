@@ -8,7 +8,7 @@ interface IncomeTableProps {
 }
 
 /**
- * Compares the income of both plans in some of the years, and shows the proposal's spending and
+ * Compares the income of both plans in the given years, and shows the proposal's spending and
  * taxes.
  */
 export function IncomeTable({ caption, rows }: IncomeTableProps) {

@@ -94,8 +94,8 @@ export function MeetingTable({
     textOf: (reason) => meetingDecisionErrorText(reason, 'record'),
   });
   /**
-   * Text entered about decisions but not stored yet, by the `identity` of the selection. It is kept
-   * here so that a look at another card does not lose it.
+   * What was last entered about decisions, by the `identity` of the selection. It is kept here so
+   * that a look at another card does not lose it.
    */
   const [entries, setEntries] = useState<Readonly<Record<string, DecisionEntry>>>({});
   return (

@@ -31,8 +31,8 @@ interface PrivateFiguresProps {
 }
 
 /**
- * Details of the comparison for the adviser. Nothing from this section is sent to the client's
- * display.
+ * Details of the comparison for the adviser. What the client sees comes from
+ * `clientPresentationPayload`, not from here.
  */
 export function PrivateFigures({ data, selection, phases, riskView }: PrivateFiguresProps) {
   const { card, baselinePlan: baseline, selectedPlan: proposal } = selection;

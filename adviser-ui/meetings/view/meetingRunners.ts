@@ -28,7 +28,7 @@ export interface MeetingComparisonRequest {
 }
 
 interface MeetingRunOptions {
-  /** Aborts the request. */
+  /** Once aborted, the request fails and asks workers nothing more. */
   readonly signal?: AbortSignal;
 }
 

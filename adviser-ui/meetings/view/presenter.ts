@@ -163,8 +163,8 @@ export const isRevealed = ({ status, revealedOn }: PresenterState): boolean =>
   revealedOn !== null || (status?.open === true && !status.blank);
 
 /**
- * The display that the adviser has chosen, otherwise the one in use or the primary one. Empty if
- * there are no displays.
+ * The display that the adviser has chosen, otherwise the one in use, the primary one or the first.
+ * Empty if there are no displays.
  */
 export function chosenDisplayId({ displays, status, pickedDisplayId }: PresenterState): string {
   const primary = displays.find((display) => display.primary);

@@ -19,6 +19,7 @@ export interface MeetingData {
   readonly proposalPlan: Plan;
   /**
    * Whether the proposal has newer entries that are not valid yet. The comparison leaves them out.
+   * False also if they cannot be read.
    */
   readonly hasUnfinishedEntries: boolean;
   /** All plans of the client. */

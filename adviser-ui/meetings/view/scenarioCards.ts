@@ -103,7 +103,7 @@ function variationCard(
   const built = buildScenarioLever(proposal, lever, {
     createdAtIso,
     startYear,
-    // For variations that add something to the plan, which no preset does yet. Its id must be the
+    // For variations that add a care event, which no preset does yet. The event's id must be the
     // same every time, because a decision is found again by the hash of its plan, which includes
     // the id.
     createId: () => `meeting-${words.id}`,
