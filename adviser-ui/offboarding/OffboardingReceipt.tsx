@@ -51,8 +51,8 @@ export function OffboardingReceipt({ receipt, offboarding, said }: OffboardingRe
               { term: 'Date', value: formatUpdated(receipt.completedAtUtc) },
               { term: 'Export id', value: receipt.exportId },
               { term: 'Checksum ends in', value: receipt.manifestSha256.slice(-8) },
-              // The name is empty if the receipt is not stored, because the deletion is not
-              // finished.
+              // While a deletion is not finished, its receipt may have no name, because it is not
+              // stored.
               ...(receipt.receiptName ? [{ term: 'Receipt', value: receipt.receiptName }] : []),
             ]}
           />

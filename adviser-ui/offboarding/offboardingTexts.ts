@@ -66,8 +66,8 @@ const LEFTOVERS: Texts = {
 };
 
 /**
- * The name for an id. If it has none, for example because it comes from a later version, its own
- * words are shown.
+ * The name for an id. An id without a name, for example from a later version, is shown in its own
+ * words.
  */
 const nameIn = (texts: Texts, id: string): string => texts[id] ?? id.replaceAll('-', ' ');
 

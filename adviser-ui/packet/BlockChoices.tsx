@@ -40,8 +40,8 @@ export function BlockChoices({ included, model, reader, onReader, onToggle }: Bl
             label={isEmpty(model, id) ? `${label} (none)` : label}
             disabled={PINNED_BLOCKS.includes(id)}
             value={included.includes(id)}
-            // Meeting decisions contain private notes, so ticking them makes it a packet for the
-            // records.
+            // Meeting decisions contain private notes, so ticking them turns the packet into one
+            // for the records.
             onCommit={(isTicked) =>
               id === MEETING_DECISIONS ? onReader(isTicked ? 'records' : 'client') : onToggle(id)
             }

@@ -21,7 +21,7 @@ const MAP_WIDTH_PX = 680;
 /** About the height that a letter page has left below the map's heading and totals. */
 const MAP_HEIGHT_PX = 860;
 
-/** Also printed on the packet, so that nobody mistakes it for the client's. */
+/** Printed on the packet, so that nobody mistakes it for the client's. */
 const FOR_RECORDS = 'For the firm’s records, not for the client';
 
 export function PacketDocument({ packet, figures, included }: PacketDocumentProps) {

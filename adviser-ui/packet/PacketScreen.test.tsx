@@ -115,7 +115,7 @@ test('no packet for a client holds a private note, though the one for the record
   await userEvent.click(button('Client'));
   await expect.element(sheet).toMatchTextContent('Convert $54,796');
   await expect.element(page.getByText(PRIVATE_NOTE)).not.toBeInTheDocument();
-  // A stored selection from a backup may contain the private notes.
+  // A stored selection from a backup may contain the block with the private notes.
   stored = { includedBlocks: ['household', 'meeting-decisions'], recommendations: [] };
   open();
   await expect.element(heading('Household')).toBeVisible();

@@ -83,8 +83,8 @@ export const applyPresetBlocks = (
   canonicalizeSelection(knownIds, [...includedBlocks, ...preset], alwaysIncluded);
 
 /**
- * Sorts the chosen blocks in the order of `knownIds`. Blocks that only a later version knows are
- * kept at the end.
+ * Sorts the chosen blocks and those of `alwaysIncluded` in the order of `knownIds`. Blocks that
+ * only a later version knows are kept at the end.
  */
 export function canonicalizeSelection(
   knownIds: readonly string[],

@@ -14,7 +14,7 @@ import {
   persistentPacketBlocks,
 } from './packetBlocks.ts';
 
-/** What the library has stored for a plan's packet. */
+/** A plan, with the settings and records for its packet. */
 export interface Packet {
   readonly ok: true;
   readonly plan: Plan;

@@ -57,7 +57,8 @@ export function CaptureRecordFlow({ lists, adviser }: CaptureRecordFlowProps) {
           <CaptureForm lists={lists} capture={capture} />
         </TakesFocus>
       )}
-      {/* Without the list of records, the new record's predecessor is unknown. */}
+      {/* Without the list of records, the new record's predecessor is unknown, so the form is not
+          shown. */}
       {lists.refusal && <EmptyState>{lists.refusal}</EmptyState>}
       {lists.acting && draft && (
         <TakesFocus>

@@ -47,7 +47,7 @@ interface PlanRecordViewerProps {
  */
 export function PlanRecordViewer({ recordId, lists }: PlanRecordViewerProps) {
   const [record, setRecord] = useState<StoredPlanRecord | null>(null);
-  /** Why there is no record to show. */
+  /** Why the record could not be read. */
   const [refusal, setRefusal] = useState<string | null>(null);
   const [host, setHost] = useState<PlanRecordVersions | null>(null);
   const [notice, setNotice] = useState<string | null>(null);

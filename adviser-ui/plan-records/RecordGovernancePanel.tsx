@@ -27,8 +27,8 @@ interface RecordGovernancePanelProps {
 type Governance = ReturnType<typeof useRecordGovernance>;
 
 /**
- * Edits the directory of advisers, which determines whether a second adviser has to approve a
- * record, and how long superseded and withdrawn records keep their content.
+ * Edits the directory of advisers, and the rule for when superseded and withdrawn records may lose
+ * their content. The directory determines whether a second adviser has to approve a record.
  */
 export function RecordGovernancePanel({ adviser }: RecordGovernancePanelProps) {
   const governance = useRecordGovernance();

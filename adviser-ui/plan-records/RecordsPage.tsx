@@ -10,7 +10,7 @@ import { useRecordLists } from './useRecordLists.ts';
  */
 export function RecordsPage({ desktop }: Pick<SitePageProps, 'desktop'>) {
   const { recordId } = useParams();
-  // The `key` makes each of these screens read the lists anew.
+  // The `key` makes each screen read the lists anew.
   return desktop && <RecordsRoute key={recordId ?? ''} desktop={desktop} recordId={recordId} />;
 }
 

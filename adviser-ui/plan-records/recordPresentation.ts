@@ -13,7 +13,10 @@ import type { RecordGovernanceSettings } from '#archive-parser/records/planRecor
 import { joinNatural } from '#engine/foundation/yearLists.ts';
 import type { Tone } from '#planner-ui/kit/StatusPill.tsx';
 
-/** What a record's badge says: a problem with the record, otherwise its status. */
+/**
+ * What a record's badge says: the record's status, unless the record is unreadable, unverified or
+ * without its content.
+ */
 type RecordVisualKind = PlanRecordStatus | 'corrupt' | 'tombstoned' | 'imported-unverified';
 
 export function recordVisualKind(record: ListedPlanRecord): RecordVisualKind {
@@ -90,7 +93,10 @@ export function recordStartYearLine({
   return `${startYear}. ${clauses.join('; ')}.`;
 }
 
-/** The record that replaced this one. Null if there is none, or if this record is corrupted. */
+/**
+ * The id of the record that replaced this one or was approved instead of it. Null if there is none,
+ * or if this record is corrupted.
+ */
 export function successorRecordId(record: ListedPlanRecord): string | null {
   if (record.kind === 'corrupted') return null;
   const { lifecycle } = record;

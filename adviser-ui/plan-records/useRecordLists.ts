@@ -8,17 +8,17 @@ import type { AdviserApi } from '#window-bridge/adviserApi.ts';
 import { clientLibrary } from '../library/clientLibrary.ts';
 import { planRecordErrorText } from './planRecordErrorCopy.ts';
 
-/** What the screens for plan records read from the library. */
+/** The data that the screens for plan records have in common. */
 export interface RecordLists {
   /** The newest first. */
   readonly records: readonly ListedPlanRecord[];
   readonly clients: readonly LibraryClient[];
   readonly plans: readonly PlanSummary[];
   readonly settings: RecordGovernanceSettings | null;
-  /** Who is working. Null if nobody has said so yet, or if it cannot be read. */
+  /** Who is working. Null if that is unknown. */
   readonly acting: AdvisorIdentity | null;
   readonly isRead: boolean;
-  /** Why there are no records to show. */
+  /** Why the records could not be read. */
   readonly refusal: string | null;
   readonly lacksOwners: boolean;
   readonly readAgain: () => void;

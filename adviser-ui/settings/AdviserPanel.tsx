@@ -39,7 +39,7 @@ export function AdviserPanel({ adviser, onActing }: AdviserPanelProps) {
   const [hasFailed, setFailed] = useState(false);
   const [entered, setEntered] = useState(NOBODY);
   const [directory, setDirectory] = useState<Directory>([]);
-  /** The adviser who was just added, if the firm's directory does not name them. */
+  /** The adviser who was just added, if they still have to be named in the firm's directory. */
   const [leftOut, setLeftOut] = useState<AdvisorIdentity | null>(null);
 
   const read = useEffectEvent(async () => {
@@ -191,8 +191,8 @@ export function AdviserPanel({ adviser, onActing }: AdviserPanelProps) {
 type Directory = readonly RecordAdvisorIdentity[];
 
 /**
- * Whether the firm's directory lacks this adviser. The very first adviser does not count, because
- * their first plan record adds them to the directory.
+ * Whether the firm's directory lacks this adviser or has them as inactive. The very first adviser
+ * does not count, because their first plan record adds them to the directory.
  */
 function isLeftOutOf(
   directory: Directory,

@@ -14,8 +14,8 @@ import { AI_TOPIC, SETTINGS_TOPICS } from './settingsTopics.ts';
  */
 export function SettingsPage({ appVersion, desktop }: SitePageProps) {
   /**
-   * Counts restored backups. As a `key`, it makes the panels start anew, because they show data of
-   * the previous library.
+   * Counts restored backups. As a `key`, it makes those panels start anew that would otherwise show
+   * data of the previous library.
    */
   const [restores, setRestores] = useState(0);
   if (!desktop) return null;

@@ -6,7 +6,7 @@ import {
 
 export const AI_TOPIC: SettingsTopic = { id: 'ai-connections', label: 'AI connections' };
 
-/** All settings of a computer with a client library, in their order. */
+/** The topics of the settings on a computer with a client library, in their order. */
 export const SETTINGS_TOPICS: readonly SettingsTopic[] = [
   { id: 'who-is-working', label: 'Who is working' },
   AI_TOPIC,

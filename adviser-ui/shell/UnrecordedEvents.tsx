@@ -5,8 +5,9 @@ import { GovernanceRecordWarning } from '../firm/GovernanceRecordWarning.tsx';
 import { useGovernanceRecordFailures } from '../firm/useGovernanceRecordFailures.ts';
 
 /**
- * Warns on every page, because the user can give an AI app access on another page or in the dialog
- * in which the app asks for it.
+ * Warns that changes of AI access are missing from the audit ledger. The warning is on every page,
+ * because the user can give an AI app access on another page or in the dialog in which the app asks
+ * for it.
  */
 export function UnrecordedEvents({ mcp }: Pick<DesktopApi, 'mcp'>) {
   return (

@@ -14,7 +14,7 @@ export function announceActingAdviser(): void {
   dispatchEvent(new Event(ADVISER_CHANGED_EVENT));
 }
 
-/** Who is working; null until somebody has said so, and where it cannot be read. */
+/** Who is working. Null if that is unknown. */
 export function useActingAdviser(adviser: AdviserApi): AdvisorIdentity | null {
   const state = useAdviserState(adviser);
   return state?.ok ? state.value.acting : null;

@@ -118,7 +118,7 @@ function Cockpit({ desktop, adopted, changes }: CockpitProps) {
 }
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
-/** A field of the first item, which is open. */
+/** The first field with this label. Among the fields of items, it is that of the open one. */
 const field = (name: string) => page.getByLabelText(name, { exact: true }).first();
 const notice = () => page.getByLabelText('Notice');
 const stored = (actionId: string) =>

@@ -15,7 +15,7 @@ interface NoOpportunitiesProps {
 }
 
 /**
- * Shown for a proposal without actions from `startYear` on. For example, a plan can say how much to
+ * Shown for a proposal without actions from `startYear` on, for example because it says how much to
  * convert each year, but not from which account.
  */
 export function NoOpportunities({

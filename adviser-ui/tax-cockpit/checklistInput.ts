@@ -57,7 +57,7 @@ export interface ChecklistInput {
   readonly otherBaselineChecklistCount: number;
   readonly active: TaxChecklistRecord | null;
   readonly setActiveId: (id: string) => void;
-  /** Takes the place of the checklist with the same id. */
+  /** Replaces the checklist with the same id. */
   readonly replaceChecklist: (stored: TaxChecklistRecord) => void;
 
   readonly memos: MemoList;

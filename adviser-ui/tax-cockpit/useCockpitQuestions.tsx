@@ -27,8 +27,8 @@ export interface CockpitQuestions {
 }
 
 /**
- * The dialogs in which the tax cockpit and its checklist ask before they store something. If the
- * user leaves the page instead, nothing is stored.
+ * The dialogs in which the tax cockpit and the memo page ask before they store or delete something.
+ * If the user leaves the page instead, nothing changes.
  */
 export function useCockpitQuestions(): CockpitQuestions {
   const confirmation = useModalPrompt<Question, true>();

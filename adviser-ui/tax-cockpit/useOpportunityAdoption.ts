@@ -17,7 +17,7 @@ interface AdoptionInput extends Pick<ChecklistInput, 'changes' | 'tell' | 'quest
 
 /**
  * Adopts actions of the last build. They go to the checklist with the same documents, or to a new
- * one.
+ * one if there is none or it is superseded.
  */
 export function useOpportunityAdoption({
   library,

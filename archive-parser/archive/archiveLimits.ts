@@ -15,8 +15,8 @@ export const COMPLETE_EXPORT_MAX_ENTRIES = 128;
 export const COMPLETE_EXPORT_MAX_FILE_BYTES = COMPLETE_EXPORT_MAX_TOTAL_BYTES + MIB;
 export const COMPLETE_EXPORT_MAX_MANIFEST_BYTES = MIB;
 /**
- * The earlier versions of a thousand plans take about a fifth of it, if each is as large as the
- * largest example.
+ * The earlier versions of a thousand plans take about a fifth of this limit, if each is as large as
+ * the largest example.
  */
 export const COMPLETE_EXPORT_MAX_COMPONENT_BYTES = 1024 * MIB;
 export const COMPLETE_EXPORT_MAX_JSONL_LINE_BYTES = 2 * MIB;
@@ -37,7 +37,7 @@ export const COMPLETE_EXPORT_MAX_IR_METADATA_BYTES = 8 * MIB;
 export const COMPLETE_EXPORT_MAX_IR_COMPONENT_BYTES = 2048 * MIB;
 export const COMPLETE_EXPORT_MAX_IR_TOTAL_BYTES = 4096 * MIB;
 
-/** The limits that every manifest names. */
+/** The limits that are written into every manifest. */
 export const COMPLETE_EXPORT_LIMITS_V1 = {
   maxTotalStoredBytes: COMPLETE_EXPORT_MAX_TOTAL_BYTES,
   maxEntries: COMPLETE_EXPORT_MAX_ENTRIES,

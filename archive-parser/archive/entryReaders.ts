@@ -16,7 +16,7 @@ export function sha256OfSource(source: SeekableSource): string {
   return hash.digest('hex');
 }
 
-/** Returns the whole data of an entry. Throws if it is larger than `maxBytes`. */
+/** Returns the whole data of an entry. Throws if the data is larger than `maxBytes` or damaged. */
 export function readZipEntryBounded(
   source: SeekableSource,
   entry: ZipDirectoryEntry,

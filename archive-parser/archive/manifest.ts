@@ -68,7 +68,7 @@ export function serializeManifestV1(manifest: object): SerializedManifest {
   return { bytes, sha256: digest, sha256Line: `${digest}  ${MANIFEST_ENTRY_NAME}\n` };
 }
 
-/** Throws unless the bytes are exactly those that `serializeManifestV1` writes. */
+/** Throws unless the manifest is valid, and written exactly as `serializeManifestV1` writes it. */
 export function parseCompleteExportManifest(bytes: Buffer): CompleteExportManifest {
   const value = parseJsonBytes(bytes, { componentPath: MANIFEST_ENTRY_NAME });
   if (typeof value !== 'object' || value === null) throw new CompleteExportError('schema_invalid');

@@ -76,8 +76,8 @@ function recordsDigest() {
 
 /**
  * Reads the text of `planRecordsPackageText` piece by piece and passes each record to `onRecord`.
- * `end` returns the number of records, and throws if the package does not match its own counts and
- * digests.
+ * `end` returns the number of records, and throws if the package is invalid, for example because it
+ * does not match its own digests.
  */
 export function planRecordsPackageReader(onRecord: VisitRecord) {
   const digest = recordsDigest();

@@ -24,8 +24,8 @@ import {
 import { STORE_IDS } from './stores.ts';
 
 /**
- * Opens the records of an admitted archive. Throws if the spool is not the one that `admission`
- * describes.
+ * Opens the records of an admitted archive. Throws if the spool's metadata is not that of
+ * `admission`. The files with the records are checked whenever they are read.
  */
 export function openValidatedIrArchive(
   spoolPath: string,

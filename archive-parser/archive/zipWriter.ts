@@ -28,7 +28,8 @@ const WRITE_BUFFER_BYTES = 256 * 1024;
 
 /**
  * Writes an archive from front to back. Only the headers of streamed entries are written again,
- * once their lengths are known. After an error, the output is unusable.
+ * once their lengths are known. After an error while an entry was being written, the output is
+ * unusable.
  */
 export class StoreZipWriter {
   readonly #sink: SeekableSink;

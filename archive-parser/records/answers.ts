@@ -9,7 +9,7 @@ export interface Refusal<Reason extends RefusalReason = RefusalReason> {
   readonly reason: Reason;
 }
 
-/** The reasons for which operations on the client library are refused. */
+/** The reasons for which operations on the client library and its files are refused. */
 export type RefusalReason =
   | 'invalid_input'
   | 'not_found'

@@ -16,7 +16,7 @@ export type MeetingPhases = {
   readonly [Phase in MeetingPhase]: CalculationPhase<MeetingFigures[Phase]>;
 };
 
-/** What the calculations have done since the card was chosen. */
+/** The progress of the chosen card's calculations. */
 interface Run {
   readonly selection: MeetingSelection | null;
   readonly ends: Readonly<Partial<Record<MeetingPhase, PhaseEnd>>>;

@@ -6,8 +6,7 @@ import { chosenDisplayId, createPresenter, isRevealed } from './presenter.ts';
 export type PresentationWindow = ReturnType<typeof usePresentationWindow>;
 
 /**
- * Controls the client's display while a meeting is open. A `payload` of null blanks the display
- * until there are figures again.
+ * Controls the client's display while a meeting is open. A `payload` of null blanks the display.
  */
 export function usePresentationWindow(
   presentation: DesktopApi['presentation'],

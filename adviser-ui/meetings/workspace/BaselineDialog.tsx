@@ -20,7 +20,6 @@ interface BaselineDialogProps extends StoringDialogProps {
   readonly working: string;
   readonly isComplete: boolean;
   readonly onConfirm: () => void;
-  /** The fields of the form. */
   readonly children: ReactNode;
 }
 

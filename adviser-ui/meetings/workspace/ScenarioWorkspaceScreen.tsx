@@ -11,14 +11,16 @@ import { useScenarioWorkspace } from './useScenarioWorkspace.ts';
 
 const TITLE = 'Meeting workspace';
 
-/** The page for locking and copying a household's baselines. Its links open meetings about them. */
+/**
+ * The page for locking and copying a household's baselines, and for opening meetings about them.
+ */
 export function ScenarioWorkspaceScreen({ desktop }: Pick<SitePageProps, 'desktop'>) {
   const { planId = null, clientId = null } = useParams();
   return (
     desktop && (
       <AsksWhoIsWorking adviser={desktop.adviser} title={TITLE}>
         <Workspace
-          // Otherwise the reply to a request about one household could appear at another.
+          // Otherwise the household of the previous address would stay on the screen.
           key={`${planId}|${clientId}`}
           planId={planId}
           clientId={clientId}

@@ -2,7 +2,7 @@ import type { RefusalReason } from '#archive-parser/records/answers.ts';
 import type { BaselineSummary } from '#archive-parser/records/plans/baselineRules.ts';
 import { formatUpdated } from '#planner-ui/explain/times.ts';
 
-/** Which engine, law and data a plan was locked under. */
+/** Names the engine, law and data with which a plan was locked or is being compared. */
 export function baselineProvenanceText({
   engineVersion,
   lawVersion: { federalPackYear, statePackYear, dataAsOf },

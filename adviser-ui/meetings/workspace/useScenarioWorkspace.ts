@@ -51,7 +51,7 @@ export function useScenarioWorkspace(library: LibraryApi, subject: WorkspaceSubj
         () => library.lockBaseline(planId, name),
         (locked) => {
           tell(`Locked “${locked.name}” from the latest committed plan.`);
-          // Added before the list is read again, so that `onLocked` can open it.
+          // Adds the baseline before the list is read again, so that `onLocked` can open it.
           setRead((last) =>
             last?.ok ? { ...last, baselines: [locked, ...last.baselines] } : last,
           );

@@ -14,7 +14,7 @@ import type { ChangeItem } from './useReviewQueue.ts';
 interface ReviewQueueDecisionProps {
   readonly item: ReviewQueueItemSummary;
   readonly change: ChangeItem;
-  /** "2 of 212" */
+  /** "2 of 212". Empty if the finding is not in the list. */
   readonly position: string;
   /**
    * The finding below this one in the list, or the first if this one is not listed. Null if there
@@ -23,8 +23,8 @@ interface ReviewQueueDecisionProps {
   readonly nextId: string | null;
   readonly onNext: (id: string) => void;
   /**
-   * Whether "Next" has led to this finding. The main button then gets the focus, so that the
-   * keyboard goes on from the same place.
+   * Gives the main button the focus when the finding opens, so that the keyboard can go on after
+   * "Next".
    */
   readonly isNext: boolean;
 }

@@ -224,8 +224,8 @@ function Notes({ item, change }: WorkProps) {
   const [draft, setDraft] = useState('');
   const add = async () => {
     if (draft.trim() === '') return;
-    // Emptied before the note is stored. Otherwise leaving the finding meanwhile would add the note
-    // a second time.
+    // Empties the field before the note is stored. Otherwise leaving the finding meanwhile would
+    // add the note a second time.
     setDraft('');
     if (!(await change((queue, id, seen) => queue.addNote(id, { ...seen, text: draft })))) {
       setDraft(draft);

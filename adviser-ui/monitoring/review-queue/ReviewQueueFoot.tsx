@@ -20,7 +20,9 @@ interface ReviewQueueFootProps {
  */
 const DISMISSED_AT_ONCE = 20;
 
-/** Counts the listed findings, saves reports on them, and dismisses those that are superseded. */
+/**
+ * Counts the listed findings, saves reports on them, and dismisses open ones that are superseded.
+ */
 export function ReviewQueueFoot({ api, queue, shown }: ReviewQueueFootProps) {
   const { isRead, unreadableCount, tell, refresh } = queue;
   const { confirm, dialogs } = useDialogs();

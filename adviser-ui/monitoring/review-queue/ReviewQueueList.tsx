@@ -146,7 +146,9 @@ export function titleOf({ card }: ReviewQueueItemSummary): string {
   return card.state === 'valid' ? card.title : 'This finding cannot be shown';
 }
 
-/** The state of the work on a finding, and who does it. Empty if the finding waits for somebody. */
+/**
+ * Says how the work on a finding stands, and who does it. Leaves out what holds for a new finding.
+ */
 function workOf({
   status,
   assignee,

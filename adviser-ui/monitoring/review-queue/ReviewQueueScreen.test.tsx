@@ -44,8 +44,8 @@ const found = (id: string, changes: object = {}) =>
 const ANN = { accountId: 'ann', displayName: 'Ann', email: 'ann@firm.example' };
 
 /**
- * Shows a review queue with these findings, in a firm where Ann works. `changes` replaces the
- * queue's methods.
+ * Shows a review queue with these findings, in a firm where Ann works. `changes` and `adviser`
+ * replace or add methods.
  */
 function open(
   items: readonly ReviewQueueItemDetail[],

@@ -24,8 +24,8 @@ import {
 import { type ReviewQueueApi, useReviewQueue } from './useReviewQueue.ts';
 
 /**
- * Shows what scans have found, with the clients to call first at the top, and the work on each
- * finding.
+ * Shows what scans have found, and the work on each finding. By default, the clients to call first
+ * are at the top.
  */
 export function ReviewQueueScreen({ desktop }: Pick<SitePageProps, 'desktop'>) {
   return (
@@ -77,8 +77,7 @@ function ReviewQueueBench({ api }: { readonly api: ReviewQueueApi }) {
   const screen = useRef<HTMLDivElement>(null);
   const isOpen = item !== null;
   useEffect(() => {
-    // In a narrow window, the card takes the place of the table, which had the focus. So the card
-    // gets it.
+    // In a narrow window, the card takes the place of the table, so it also gets the focus.
     const isTableHidden =
       screen.current?.querySelector('[role="grid"]')?.checkVisibility() === false;
     if (isOpen && isTableHidden) {

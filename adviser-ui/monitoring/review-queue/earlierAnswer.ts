@@ -8,14 +8,14 @@ interface EarlierAnswer {
 }
 
 /**
- * The detail of findings that were dismissed together because they are old. Such a dismissal says
- * nothing about the client.
+ * The detail of findings that were dismissed together because they are superseded. Such a dismissal
+ * says nothing about the client.
  */
 export const SUPERSEDED_DETAIL = 'Superseded by a newer scan';
 
 /**
  * Returns how the finding was last settled when earlier scans had found it, however many scans ago.
- * Null if it never was.
+ * Null if it never was, or was only dismissed as superseded.
  */
 export function earlierAnswer(
   itemId: string,

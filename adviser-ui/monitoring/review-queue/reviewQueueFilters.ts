@@ -75,7 +75,9 @@ export type SortDirection = 'ascending' | 'descending';
 
 type Compare = (a: ReviewQueueItemSummary, b: ReviewQueueItemSummary) => number;
 
-/** Whether the finding is a reason to call the client now. */
+/**
+ * Whether the finding can be worked on now: it is neither settled nor snoozed, and still current.
+ */
 export function isActionable({ status, isSnoozed, validity }: ReviewQueueItemSummary): boolean {
   return (
     (status === 'open' || status === 'in-review') && !isSnoozed && validity.state === 'current'
@@ -84,7 +86,7 @@ export function isActionable({ status, isSnoozed, validity }: ReviewQueueItemSum
 
 const byCode = (a: string, b: string) => (a < b ? -1 : Number(a > b));
 
-/** Findings that cannot be read have no entry here, and rank last. */
+/** Findings that cannot be read have no entry here, and rank lowest. */
 const SEVERITY_RANKS = { urgent: 3, attention: 2, info: 1 };
 const CONFIDENCE_RANKS = { high: 3, medium: 2, low: 1 };
 

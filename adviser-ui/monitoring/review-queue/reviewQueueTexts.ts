@@ -72,7 +72,9 @@ export function validitySentences({
   return (state === 'superseded' ? [verdict, ...sentences] : sentences).join(' ');
 }
 
-/** Whether a new scan would tell more: something has changed, and there is a plan to scan. */
+/**
+ * Whether a new scan would tell more: the finding may no longer hold, and there is a readable plan.
+ */
 export function canScanAgain({ reasons, currentPlanSha256 }: ReviewQueueValidity): boolean {
   return reasons.length > 0 && currentPlanSha256 !== null;
 }

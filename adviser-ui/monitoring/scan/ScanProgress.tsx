@@ -47,7 +47,7 @@ export function ScanProgress({ session, run, nameOf }: ScanProgressProps) {
   );
 }
 
-/** What was found, by urgency, and who could not be screened. */
+/** Counts the findings by urgency, and lists the households that could not be screened. */
 function ScanFindings({ session, nameOf }: Omit<ScanProgressProps, 'run'>) {
   const { entries, status } = session;
   const found = useMemo(() => findingsOf(entries), [entries]);

@@ -22,8 +22,8 @@ interface FleetScanOptions {
   /** Ends this run only: a later one goes on where it stopped. */
   readonly suspendSignal: AbortSignal;
   /**
-   * Called at the start, after each household and at the end, with everything that is known of the
-   * scan.
+   * Called when the run has begun and after each change of the scan, with everything that is known
+   * of the scan.
    */
   readonly onProgress: (session: ScanSession) => void;
   readonly pool?: Pick<PersistentFleetWorkerPool, 'execute' | 'terminate'>;
@@ -32,23 +32,21 @@ interface FleetScanOptions {
 /** How long a household that is being screened may still finish after a stop. */
 const FLEET_SCAN_STOP_DRAIN_MS = 2_000;
 
-/**
- * The scan was started with another engine version or in another year. It has been closed as
- * superseded.
- */
+/** The scan was started with another engine version or in another year, so it cannot be resumed. */
 export class FleetScanResumeSupersededError extends Error {
   override readonly name = 'FleetScanResumeSupersededError';
 }
 
-/** The engine version or the year changed while the scan ran. It has been cancelled. */
+/** The engine version or the year changed while the scan ran, so the scan cannot go on. */
 export class FleetScanProvenanceMismatchError extends Error {
   override readonly name = 'FleetScanProvenanceMismatchError';
 }
 
 /**
- * Screens all households of a scan that have no entry yet. Each result is stored at once, so that
- * it stays however the run ends. Rejects with an `AbortError` if the scan is cancelled. After
- * `suspendSignal`, returns the scan as still running.
+ * Screens the households of a scan that have no entry yet. Results are stored one by one, so that
+ * they stay if the run ends early. Rejects with an `AbortError` if the scan is cancelled, and with
+ * other errors if it cannot go on. If the run is only suspended, returns the scan, which is still
+ * `running`.
  */
 export async function runFleetScan({
   sessionId,
@@ -126,8 +124,8 @@ export async function runFleetScan({
       if (isEnding() && result.status !== 'ok') break;
       last = commits.then(() => commit(result));
       commits = last;
-      // If storing fails, `await last` throws after this worker's next household. Until then, this
-      // line keeps the failure from counting as an unhandled rejection.
+      // If storing fails, `await last` may throw only later. Until then, this line keeps the
+      // failure from counting as an unhandled rejection.
       last.catch(() => {});
     }
     await last;

@@ -2,20 +2,20 @@ import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 import { fleetScanWorkerCount, PersistentFleetWorkerPool } from './fleetWorkerPool.ts';
 
 /**
- * How many households are screened at least, if there are so many. With fewer, a single unusual
- * plan would count for too much.
+ * The least number of households in the sample, if there are so many. In a smaller sample, a single
+ * unusual plan would count for too much.
  */
 const SMALLEST_SAMPLE = 8;
 /**
- * How many readings of a household's plan count for storing its result. This is an assumption: the
- * true ratio depends on the disk.
+ * How many times as long as reading a household's plan it takes to store its result. This is an
+ * assumption: the true ratio depends on the disk.
  */
 const READINGS_PER_RESULT = 3;
 
 /**
- * Estimates how many milliseconds a scan of these clients would take. It screens some of them with
- * all workers at once, as the scan does. The first half of these counts only once, because the
- * first plans of each worker are slow.
+ * Estimates how many milliseconds a scan of these clients would take. It screens a sample of them
+ * with all workers at once, as the scan does. The time for the first half of the sample is not
+ * projected onto the other clients, because the first plans of each worker are slow.
  */
 export async function estimateFleetScan(
   clientIds: readonly string[],
@@ -23,7 +23,7 @@ export async function estimateFleetScan(
   signal: AbortSignal,
 ): Promise<number> {
   const pool = new PersistentFleetWorkerPool();
-  // A larger sample would let a small firm wait as long for the estimate as for the scan itself.
+  // The sample is small, because the user waits for the estimate.
   const sample = spreadOver(clientIds, Math.max(SMALLEST_SAMPLE, clientIds.length / 10));
   const plans: string[] = [];
   const screenAll = async (some: readonly string[]) => {
@@ -59,10 +59,7 @@ export async function estimateFleetScan(
   }
 }
 
-/**
- * Picks about `most` items that are as far apart as possible, because neighbors in a list may be
- * alike.
- */
+/** Picks about `most` items at even distances, because neighbors in a list may be alike. */
 function spreadOver<Item>(items: readonly Item[], most: number): readonly Item[] {
   const step = Math.max(1, items.length / most);
   return items.filter((_, place) => Math.floor(place / step) !== Math.floor((place - 1) / step));

@@ -18,7 +18,10 @@ export interface FleetScanRun {
    * speed is known.
    */
   readonly msLeft: number | null;
-  /** Why the run ended before the last household, in a sentence. */
+  /**
+   * Why the run did not complete the scan. Null if it did or still runs, or once the user has seen
+   * the notice.
+   */
   readonly notice: string | null;
   /** Whether the scan was completed, and the user has not been told yet. */
   readonly isNews: boolean;

@@ -18,7 +18,7 @@ const ENTRY_PILLS: Readonly<Record<ScanEntry['status'], Pill>> = {
   failed: { label: 'Failed', tone: 'bad' },
 };
 
-/** Without an entry, the household waits for its turn. */
+/** Without an entry, the household has not been screened. */
 export const entryStatusPill = (entry: ScanEntry | undefined): Pill =>
   entry ? ENTRY_PILLS[entry.status] : { label: 'Pending', tone: 'muted' };
 
@@ -67,6 +67,9 @@ const SCAN_REFUSALS: { readonly [Reason in RefusalReason]?: string } = {
     'The rules year changed mid-run. Start a fresh scan with the current engine year.',
 };
 
-/** Says what failed and why. `action` is worded as in "delete the scan session". */
+/**
+ * Says why a call was refused, or for an unusual reason only what failed. `action` is worded as in
+ * "delete the scan session".
+ */
 export const scanErrorNotice = (reason: RefusalReason, action: string): string =>
   SCAN_REFUSALS[reason] ?? `Could not ${action}.`;

@@ -17,8 +17,8 @@ export function fleetScanWorkerCount(logicalCores: number): number {
 }
 
 /**
- * The workers of one scan. They are kept until its end, because the first plans of a worker are
- * slow.
+ * The workers of one scan or estimate. A free worker is kept for the next household, because the
+ * first plans of a worker are slow.
  */
 export class PersistentFleetWorkerPool {
   readonly #workers: Worker[] = [];
@@ -29,8 +29,8 @@ export class PersistentFleetWorkerPool {
   });
 
   /**
-   * Screens a plan in a worker, or in the window if no worker can start. Rejects if `signal` aborts
-   * or if it takes too long, and then terminates the worker, because nothing else can stop a
+   * Screens a plan in a worker, or in the window if no worker can start. If `signal` aborts or the
+   * worker takes too long, rejects and terminates the worker, because nothing else can stop a
    * screening.
    */
   async execute(planJson: string, signal: AbortSignal): Promise<PlanScreening> {

@@ -41,8 +41,8 @@ export async function readCpaMemo(
 }
 
 /**
- * The names in a memo. If it was sealed without them, they come from the plan, as long as that
- * exists.
+ * The names in a memo by id. If the memo was sealed without these ids, the names come from the
+ * plan, as long as that can be read.
  */
 async function namesOf(
   library: LibraryApi,

@@ -16,7 +16,7 @@ export interface CoveredMemos {
 export function useRolloverReview(library: LibraryApi, reviewId: string) {
   const [review, setReview] = useState<RolloverReviewRecord | null>(null);
   const [loadError, setLoadError] = useState<string | null>(null);
-  /** Null while the memos are being read. */
+  /** Null until the memos have been read. */
   const [covered, setCovered] = useState<CoveredMemos | null>(null);
   const [note, setNote] = useState('');
   const [isJustAcknowledged, setJustAcknowledged] = useState(false);

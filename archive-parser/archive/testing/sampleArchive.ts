@@ -12,7 +12,7 @@ import { StoreZipWriter } from '../zipWriter.ts';
 import { memorySink } from './memorySink.ts';
 
 interface Sample {
-  /** The text of each component that is not empty, with the number of its records. */
+  /** The text and the number of records of each component that has any. */
   readonly texts?: Partial<Record<StoreId, readonly [text: string, count: number]>>;
   /** Changes the manifest before its digest is computed. */
   readonly manifest?: (manifest: ReturnType<typeof manifestOf>) => object;

@@ -1,7 +1,6 @@
 import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
 import { BACKUP_RETENTION_MAX, BACKUP_RETENTION_MIN } from '../recordLimits.ts';
 
-/** The settings of automatic backups. */
 export interface BackupSettings {
   readonly autoBackup: boolean;
   /** How many automatic backups stay in the folder. */

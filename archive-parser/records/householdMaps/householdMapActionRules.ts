@@ -178,10 +178,7 @@ export function householdMapActionFromBody({
   return action;
 }
 
-/**
- * Reads an action from an archive, without members that this version does not know. Null if it is
- * invalid.
- */
+/** Reads an action from an archive. Null if it is invalid. */
 export function householdMapActionBodyFromRecord(record: unknown): HouseholdMapActionBody | null {
   if (!isPlainRecord(record)) return null;
   const body = {

@@ -48,10 +48,7 @@ interface AnnotationState {
   /** Where the information came from. */
   readonly sourceLabel: string;
   readonly asOfIso: string | null;
-  /**
-   * The label that the map showed for `nodeKey` when the annotation was saved, and the plan that it
-   * was about.
-   */
+  /** The label of `nodeKey` on the map when the annotation was saved, and the plan of that map. */
   readonly nodeLabel: string;
   readonly planId: string | null;
   readonly actor: string | null;
@@ -174,10 +171,7 @@ export function householdMapAnnotationFromBody({
   return annotation;
 }
 
-/**
- * Reads an annotation from an archive, without members that this version does not know. Null if it
- * is invalid.
- */
+/** Reads an annotation from an archive. Null if it is invalid. */
 export function householdMapAnnotationBodyFromRecord(
   record: unknown,
 ): HouseholdMapAnnotationBody | null {

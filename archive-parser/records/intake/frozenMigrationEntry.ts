@@ -45,7 +45,7 @@ const DOCUMENT_LOCATOR: SourceLocator = {
   note: 'Document locator retained as summary only',
 };
 
-/** The page numbers that an intake from a document mentions, in ascending order. */
+/** The page numbers in the locators and notes of an intake from a document, in ascending order. */
 function documentPages({ candidates, notes }: IntakeSession): number[] {
   const locators = [...candidates, ...notes].flatMap(({ locator }) => locator ?? []);
   const indexed = locators.flatMap((locator) =>

@@ -81,7 +81,10 @@ export interface IntakeCandidate {
   readonly refresh?: IntakeRefreshPart;
 }
 
-/** Information from the source that did not become a candidate. */
+/**
+ * A remark for the reviewer, for example about a part of the source that did not become a
+ * candidate.
+ */
 export interface IntakeNote {
   readonly label: string;
   readonly detail: string;

@@ -63,8 +63,8 @@ export interface FrozenMigrationEntry
 }
 
 /**
- * A batch with its current state, which is derived from clients, sessions and plans whenever the
- * batch is read.
+ * A batch with the state of each entry, which `composeMigrationBatch` determines whenever the batch
+ * is read.
  */
 export interface MigrationBatch extends BatchCompletion {
   readonly id: string;

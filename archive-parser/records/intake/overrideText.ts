@@ -6,7 +6,10 @@ export type OverrideReading =
   | { readonly ok: true; readonly values: readonly unknown[] }
   | { readonly ok: false; readonly message: string };
 
-/** Reads a reviewer's text as a value of the same kind as `current`, which it is to replace. */
+/**
+ * Reads a reviewer's text as a value that is to replace `current`. Numbers, texts and booleans keep
+ * their type.
+ */
 export function coerceOverride(current: unknown, text: string): OverrideReading {
   switch (typeof current) {
     case 'number': {

@@ -245,8 +245,8 @@ function excludedLine(review: ImportReviewLine): IntakeRefreshClassification['ex
 }
 
 /**
- * Selects the candidates with a certain match, except protected ones. All others need a reviewer's
- * choice.
+ * Selects the candidates with a certain match, except protected ones. Only a reviewer can select
+ * others.
  */
 export function defaultIntakeRefreshSelection({
   candidates,

@@ -197,8 +197,8 @@ const staleNote = (path: string): IntakeNote => ({
 
 /**
  * Returns the text of the saved plan after the review. Only the chosen amounts change. If none of
- * them does, the text is exactly the stored one. Null if a decision is missing or no longer fits
- * what was stored with the session.
+ * them does, the text is exactly the stored one. Null if a decision is missing or invalid, if the
+ * data stored with the session does not fit together, or if the result is not a valid plan.
  */
 export function buildReviewedIntakeRefreshPlan(
   binding: IntakeRefreshBinding,

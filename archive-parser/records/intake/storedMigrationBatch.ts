@@ -61,7 +61,7 @@ function hasTexts(value: unknown, names: readonly string[]): value is JsonRecord
   return isPlainRecord(value) && names.every((name) => typeof value[name] === 'string');
 }
 
-/** Returns an entry without the members that are derived from its session. */
+/** Returns an entry without the members that are derived whenever its batch is read. */
 export function storedMigrationEntry(entry: JsonRecord): JsonRecord {
   return archivedMembers(entry, MIGRATION_ENTRY_PERSIST_KEYS);
 }

@@ -112,8 +112,8 @@ export function buildCapturedMeetingDecisionBody(
 }
 
 /**
- * Checks a decision against its plans and its baseline. Returns what contradicts it, or null if
- * nothing does.
+ * Checks a decision against its selected plan and its baseline. Returns what contradicts it, or
+ * null if nothing does.
  */
 export function meetingDecisionDisproof(
   decision: DecisionSubject,
@@ -180,7 +180,7 @@ export function validateMeetingDecisionBackupEntry(value: unknown): MeetingDecis
 }
 
 /**
- * Stands in for a baseline that is not known here. It names no engine version, so the snapshot
- * hashes of the decision are not checked.
+ * Stands in for a baseline that is not known here. It names no engine version, so the snapshot hash
+ * of the selected plan is not computed again.
  */
 const BASELINE_ELSEWHERE = { engineVersion: '' };

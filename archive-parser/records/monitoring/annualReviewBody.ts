@@ -100,7 +100,7 @@ export const ANNUAL_REVIEW_INPUTS = {
     sourceId: recordId,
   }),
   detach: z.strictObject({ ...seen, kind: attachmentKind, id: recordId }),
-  /** For finalizing or discarding. */
+  /** For finalizing or discarding a review, and for deleting a template. */
   settle: z.strictObject(seen),
 };
 
@@ -135,7 +135,7 @@ const attempt = z.object({
   checkId: recordId,
   detectorId: recordId,
   detectorVersion: revision,
-  /** Whether the scan could answer this check. */
+  /** The availability of the check's detector for the scan. */
   availability: z.discriminatedUnion('state', [
     z.object({ state: z.literal('available') }),
     z.object({

@@ -11,7 +11,7 @@ import {
 
 /**
  * Returns a scan in the form that archives use. It has no `runToken`, so the run that was writing
- * to the scan cannot continue.
+ * to the scan cannot write to a restored copy.
  */
 export function archivedScan({
   bodyVersion: _,

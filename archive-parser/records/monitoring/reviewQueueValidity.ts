@@ -11,7 +11,7 @@ import { isUsablePlanUpdatedAtIso } from './scanRecords.ts';
 
 /**
  * Whether a finding is still valid. Determined each time the finding is read, because plans, the
- * engine and the scans change. Only annual reviews store a copy.
+ * engine and the scans change. In the library, only annual reviews store a copy.
  */
 export interface ReviewQueueValidity {
   readonly state: ReviewQueueValidityState;
@@ -106,7 +106,7 @@ interface ReviewQueueSourceProjection extends ReviewQueueProvenance {
 interface JudgedSource {
   readonly cardIndex: number;
   readonly cardSha256: string;
-  /** Null where its scan entry cannot be read. */
+  /** Null if its scan entry is missing or cannot be read. */
   readonly household: ScannedHousehold | null;
   readonly plan: CurrentPlan;
   /**

@@ -51,7 +51,7 @@ export interface ScanCounts {
 
 /** The screened plan of a household, with the engine and start year of the screening. */
 interface ScreenedPlan {
-  /** Empty if the household had no plan. */
+  /** Empty if the household had no plan, or if its plan is unknown. */
   readonly planId: string;
   readonly planSchemaVersion: number;
   readonly planUpdatedAtIso: string;
