@@ -36,8 +36,8 @@ export default defineConfig({
       {
         extends: './vite.config.ts',
         root: '.',
-        // Finds the packages that the tests import in advance. Otherwise the page would reload
-        // during a test whenever a new package is found.
+        // Finds in advance which packages the tests import. Otherwise the page would reload during
+        // a test whenever a new package is found.
         optimizeDeps: { entries: ['{planner-ui,adviser-ui}/**/*.test.tsx', 'workers/*.ts'] },
         test: {
           name: 'window',

@@ -3,7 +3,7 @@ export type Unsubscribe = () => void;
 /** Registers a listener for one kind of event. The returned function removes that listener. */
 export type Listen<T> = (listener: (value: T) => void) => Unsubscribe;
 
-/** An event as its owner sees it, who can also announce it. The program sees only the `Listen`. */
+/** An event that its owner can also announce. The program sees only the `Listen`. */
 export type Announcer<T> = Listen<T> & { announce(value: T): void };
 
 export function createAnnouncer<T>(): Announcer<T> {

@@ -1,6 +1,6 @@
 /** The scheme of the program's own pages. */
 export interface AppScheme {
-  /** Must be called before the platform is ready. */
+  /** Must be called before a window loads a page. */
   register(scheme: string): void;
   /**
    * Answers the requests of the scheme, from pages and from their workers alike. The platform

@@ -4,7 +4,7 @@ import type { AppWindow } from './windows.ts';
 /** The life of the process: from its start arguments to its exit. */
 export interface Application {
   readonly facts: ApplicationFacts;
-  /** What the program was started with, without the runtime and the script. */
+  /** The command-line arguments after the script. */
   readonly startArguments: readonly string[];
 
   readonly userDataFolder: string;
@@ -18,8 +18,9 @@ export interface Application {
   whenReady(): Promise<void>;
 
   /**
-   * Claims the user-data folder for this process. If another process has already claimed it, that
-   * process receives the arguments through `onSecondStart`, and the result is false.
+   * Claims the user-data folder for this process. The result is false if another process holds the
+   * folder and has received the arguments through its `onSecondStart`. If that process takes none,
+   * for example because it is ending, this one waits for the folder.
    */
   claimSingleInstance(argumentsToHandOver: readonly string[]): Promise<boolean>;
 
@@ -28,7 +29,10 @@ export interface Application {
    * request, the windows close, `onAboutToQuit` follows, and then the process exits.
    */
   quit(): void;
-  /** Ends at once: no request, no closing of windows. `onExiting` still comes. */
+  /**
+   * Ends the process at once, without `onQuitRequested` and without closing the windows first.
+   * `onExiting` still comes.
+   */
   exit(code?: number): void;
 
   readonly onSecondStart: Listen<readonly string[]>;
@@ -65,7 +69,7 @@ export interface ApplicationFacts {
 }
 
 export interface QuitRequest {
-  /** Keeps the program running. The listener calls `quit` again once the program may end. */
+  /** Stops this `quit`. The listener calls `quit` again once the program may end. */
   hold(): void;
 }
 

@@ -141,7 +141,7 @@ test('a window whose page is stopped at its very start opens all the same', asyn
   desktop.browser.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
     if (targetInfo.type !== 'page' || stops > 0) return;
     stops += 1;
-    // What the browser does when somebody presses Escape.
+    // This is what the browser does when somebody presses Escape.
     void desktop.connection.session(sessionId).send('Page.stopLoading');
   });
   const { started } = await desktop.openWindow();

@@ -17,7 +17,7 @@ import { systemKeyring } from './systemKeyring.ts';
 interface Program {
   readonly name: string;
   readonly version: string;
-  /** Whether a folder of user data holds anything that was sealed with the key store. */
+  /** Whether a folder of user data may hold something that was sealed with the key store. */
   hasSealed(userDataFolder: string): boolean;
 }
 
@@ -30,8 +30,8 @@ export function createDesktopPlatform(program: Program): DesktopPlatform {
   const displays = new BrowserDisplays();
   const power = new MachinePower();
   const startServices = async (starting: Promise<BrowserProcess>) => {
-    // Started while the browser is still starting, because `power` starts processes too, which
-    // would otherwise take extra time.
+    // Started while the browser is still starting, because on Linux `power` starts processes too,
+    // which would otherwise take extra time.
     power.start(windows, servicePage);
     const browser = await starting;
     await Promise.all([

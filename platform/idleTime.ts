@@ -8,9 +8,9 @@ const PRESENCE_MS = 60_000;
 const LONGEST_SILENCE_MS = 30_000;
 
 /**
- * Measures how long nobody has touched the machine, from the desktop's reports and from input in
- * the program's windows. Until the desktop has reported an absence, only that input counts, because
- * some desktops always report somebody as present.
+ * Measures how long nobody has touched the machine, from the desktop's reports and from input that
+ * the program's windows report. Until the desktop has reported an absence, only that input counts,
+ * because some desktops always report somebody as present.
  */
 export class IdleTime {
   #lastInput = Date.now();
@@ -23,7 +23,7 @@ export class IdleTime {
    */
   #canTell = false;
 
-  /** Seconds since the last input, as far as the last call of `look` could tell. */
+  /** Seconds since the last known input, or since the start if there was none. */
   get seconds(): number {
     return (Date.now() - this.#lastInput) / 1000;
   }
@@ -58,7 +58,10 @@ export class IdleTime {
     this.#canTell = false;
   }
 
-  /** Ignores reports within a minute of waking, because they also cover time before the sleep. */
+  /**
+   * Takes over the desktop's report, except within a minute of waking, because the report then also
+   * covers time before the sleep.
+   */
   #believe(lastInput: number): void {
     if (Date.now() - PRESENCE_MS >= this.#wokeAt) this.#lastInput = lastInput;
   }

@@ -7,8 +7,8 @@ export interface KeyStore {
   /** Missing if the system can only answer asynchronously. */
   isAvailableNow?(): boolean;
   /**
-   * The keyring in use on Linux, such as "gnome_libsecret". "basic_text" if there is none, or
-   * `isAvailable` has not found it yet.
+   * The keyring in use on Linux, such as "gnome_libsecret", or "basic_text" until a key could be
+   * read from one.
    */
   readonly linuxBackend: string;
   seal(text: string): Promise<Uint8Array>;
@@ -17,6 +17,6 @@ export interface KeyStore {
 
 export interface OpenedSecret {
   readonly text: string;
-  /** The system wants the text sealed again under its current key. */
+  /** Whether the system wants the text sealed again under its current key. */
   readonly shouldReEncrypt: boolean;
 }

@@ -30,8 +30,8 @@ export class KeyringKeyStore implements KeyStore {
   #isKeyringFound = false;
 
   /**
-   * `hasSealed` returns whether sealed data exists. Then no new key is made, because it could not
-   * open that data.
+   * `hasSealed` returns true if no new key may be made, for example because it could not open data
+   * that is sealed already.
    */
   constructor(keyring: Keyring, hasSealed: () => boolean) {
     this.#keyring = keyring;
@@ -39,7 +39,8 @@ export class KeyringKeyStore implements KeyStore {
   }
 
   /**
-   * One name for all keyrings with the same interface: GNOME's keyring, KDE's wallet and others.
+   * "gnome_libsecret" stands for all keyrings with the Secret Service interface, such as GNOME's
+   * keyring and KDE's wallet.
    */
   get linuxBackend(): string {
     return this.#isKeyringFound ? 'gnome_libsecret' : 'basic_text';
@@ -95,8 +96,8 @@ async function readOrMakeKey(keyring: Keyring, hasSealed: () => boolean): Promis
   if (secret === null) {
     if (hasSealed()) throw new Error('The keyring does not show the key of what is sealed here');
     await keyring.keep(crypto.getRandomValues(new Uint8Array(KEY_LENGTH)));
-    // Another process may have made a key at the same moment. After this pause, both use the one
-    // written last.
+    // Another process may be storing a key at the same moment. The pause lets it finish, so that
+    // both then read the same key.
     await wait(OTHER_WRITER_MS);
     secret = await keyring.read();
   }

@@ -45,8 +45,8 @@ function entryOf(program: string, name: string): AsyncEntry {
 }
 
 /**
- * Repeats a request that timed out, because KeePassXC lets requests time out while it asks for its
- * password. Other keyrings answer only after that.
+ * Repeats a request that timed out, for up to `PATIENCE_MS`, because KeePassXC lets requests time
+ * out while it asks for its password. Other keyrings answer only once they have the password.
  */
 async function whileUnanswered<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
   const end = Date.now() + PATIENCE_MS;

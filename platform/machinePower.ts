@@ -14,9 +14,9 @@ const LOGIN_SIGNALS = [
 const SCREEN_SAVER_SIGNALS = [`type='signal',member='ActiveChanged'`];
 
 /**
- * Sleep, screen lock and idle time of the machine. `onSuspend` is announced on Linux only, because
- * elsewhere this process learns of a sleep only afterwards. There, `onResume` is announced only
- * after a sleep of about half a minute or more.
+ * Sleep, screen lock and idle time of the machine. `onSuspend` is announced on Linux only.
+ * Elsewhere this process learns of a sleep only afterwards, and misses one that lasts less than
+ * about half a minute.
  */
 export class MachinePower implements Power {
   readonly #idleTime = new IdleTime();

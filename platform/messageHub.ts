@@ -56,25 +56,29 @@ export class MessageHub implements Messages {
     }
   }
 
-  /** Resolves when all that was asked so far has been answered. */
+  /** Resolves when all requests so far have been answered. */
   async settled(): Promise<void> {
     await Promise.all(this.#unanswered);
   }
 
   /**
-   * The text of a message as it is put into a page: a long one stays here for the page to fetch.
+   * The text of a message as it is put into a page. A long message stays here, and the text only
+   * tells the page where to fetch it.
    */
   textForPage(message: ToPage): string {
     const text = writeMessage(message);
     if (text.length <= LONGEST_PUT) return text;
-    // Every window can request every path, so a random one keeps them from reading another window's
-    // message.
+    // Every window can request every path. A random path keeps windows from reading each other's
+    // messages.
     const path = LONG_MESSAGE_PATH + crypto.randomUUID();
     this.#longMessages.set(path, text);
     return writeMessage({ kind: 'long', path } satisfies ToPage);
   }
 
-  /** Answers a page's request to a path of the platform's own; null for every other path. */
+  /**
+   * Answers a blocking request, or hands a long message to its page. Null if the path belongs to
+   * neither.
+   */
   answerRequest(path: string, body: string, sender: MessageSender): SchemeAnswer | null {
     if (path === BLOCKING_REQUEST_PATH) return this.#answerBlocking(body, sender);
     const text = this.#longMessages.get(path);

@@ -10,7 +10,10 @@ import { userFolders } from './userFolders.ts';
 /** The program's folder, which distinguishes copies of the program in several folders. */
 const SOURCES = join(import.meta.dirname, '..');
 
-/** How long a closing page may take for its last messages. After that the program ends anyway. */
+/**
+ * How long the windows may take to close, with the last messages of their pages. After that the
+ * program ends anyway.
+ */
 const WINDOW_CLOSE_TIMEOUT_MS = 5_000;
 
 /** The program as a Node process with a browser of its own. */
@@ -139,7 +142,7 @@ export class NodeApplication implements Application {
 }
 
 /**
- * The message of a start that finds the program already open. Without it, the user would take the
+ * The message of a start that finds the program already open. Without it, the user could take the
  * window of another copy for the one just started.
  */
 function alreadyOpen(name: string, ownName: string, owner: string): string {

@@ -35,9 +35,9 @@ export class SingleInstance {
 
   /**
    * Returns the hold on the folder. If another process has it, hands `argumentsToHandOver` to that
-   * process, which receives them through its `onSecondStart`, and returns that process's name. A
-   * process that is ending takes no arguments; `claim` then waits until the folder is free, and
-   * throws if that takes longer than `CLAIM_TIMEOUT_MS`.
+   * process, which receives them through its `onSecondStart`, and returns that process's name. If
+   * that process takes none, for example because it is ending, waits for the folder. Throws if the
+   * folder cannot be used, or is not free after `CLAIM_TIMEOUT_MS`.
    */
   static async claim(
     folder: string,
@@ -135,7 +135,8 @@ function freshAddress(): string {
 }
 
 /**
- * Removes the socket of the last owner, which may have been killed, and the file with its address.
+ * Removes the last owner's socket and the file with its address. An owner that was killed leaves
+ * both behind.
  */
 function removeAddress(addressFile: string): void {
   const address = readAddress(addressFile);
@@ -190,8 +191,7 @@ function readArguments(text: string): string[] | null {
 }
 
 /**
- * Sends the arguments to the process at `address`. Returns its name, or null if no process took
- * them.
+ * Sends the arguments to the process at `address`. Returns its name, or null if no answer comes.
  */
 function handOver(
   address: string | null,

@@ -44,7 +44,10 @@ export interface MessageBoxOptions {
   readonly detail: string;
   readonly buttons: readonly string[];
   readonly defaultButton: number;
-  /** The index of the button that counts as pressed after Escape, or if the box is closed. */
+  /**
+   * The index of the button that counts as pressed if the user presses none, for example after
+   * Escape.
+   */
   readonly cancelButton: number;
   /** Closes the box when aborted. The answer is then `cancelButton`. */
   readonly signal?: AbortSignal;
@@ -83,7 +86,7 @@ export interface Power {
 }
 
 export interface Clipboard {
-  /** The copied text. On Windows all its line ends are `\n`, even if it was copied with others. */
+  /** The copied text. On Windows, each `\r\n` in it becomes `\n`. */
   readText(): Promise<string>;
   clear(): Promise<void>;
   /**
@@ -94,6 +97,8 @@ export interface Clipboard {
 }
 
 export interface OutsideAddresses {
-  /** Hands a web address to the system's browser; rejects when that did not work. */
+  /**
+   * Hands a web address to the system's browser. Rejects if that fails, as far as the system tells.
+   */
   open(address: string): Promise<void>;
 }

@@ -7,8 +7,8 @@ const KEYRING_PROCESS = fileURLToPath(new URL('keyringProcess.ts', import.meta.u
 
 /**
  * The keyring of the operating system: Secret Service, Keychain or Credential Manager. A locked one
- * asks for its password, and while that question is open no process that uses it can end. So each
- * use has a process of its own.
+ * asks for its password, and while that question is open no process that uses it can end by itself.
+ * So each use has a process of its own.
  */
 export function systemKeyring(program: string): Keyring {
   return {

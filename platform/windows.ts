@@ -53,8 +53,8 @@ export interface AppWindow {
   setFullScreen(fullScreen: boolean): void;
 
   /**
-   * The last known bounds while the window was neither maximized nor in full screen. Still
-   * available at `onClose`.
+   * The last known or requested bounds of the window in its normal state, neither minimized,
+   * maximized nor in full screen. Still available at `onClose`.
    */
   readonly bounds: Bounds;
   readonly isVisible: boolean;
@@ -63,7 +63,7 @@ export interface AppWindow {
   /** True from `onClosed` on. */
   readonly isDestroyed: boolean;
 
-  /** Closes as a user would: the page may still send its last messages. */
+  /** Closes the window. The page may still send its last messages. */
   close(): void;
   /** Closes the window without waiting for its page, whose last messages are ignored. */
   destroy(): void;
@@ -74,7 +74,7 @@ export interface AppWindow {
   readonly onReadyToShow: Listen<void>;
   readonly onLoadFinished: Listen<void>;
   readonly onNavigationStart: Listen<NavigationStart>;
-  /** The page wants to load an address. Not announced for `load` and `reload`. */
+  /** The page requests a document from an address. Not announced for `load` and `reload`. */
   readonly onNavigationAsked: Listen<NavigationAsked>;
   /**
    * The user wanted to open an address in a new window. No window opens, but the listener may open

@@ -12,7 +12,7 @@ const STARTS = 11;
  * closed, in milliseconds.
  */
 export async function aiAnswerTimes(): Promise<{
-  /** From the start of the tool host to its first answer. */
+  /** From the start of the tool host to its first answer about the library. */
   readonly first: readonly number[];
   readonly later: readonly number[];
 }> {

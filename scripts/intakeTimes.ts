@@ -17,7 +17,7 @@ interface IntakeTimes {
   readonly queue: number[];
   /** From the press on "Accept" until the decision is painted. */
   readonly decision: number[];
-  /** From the choice of the file until its first page is painted. */
+  /** From the press on "Choose a file" until the first page of the file is painted. */
   readonly document: number[];
   /** The longest time for which the page was blocked while the document was opened. */
   readonly silence: number[];

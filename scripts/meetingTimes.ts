@@ -21,7 +21,7 @@ interface MeetingTimes {
   readonly comparison: number[];
   readonly spending: number[];
   readonly bothRates: number[];
-  /** From the click on a card that was chosen before until all its figures are painted. */
+  /** From the click on a card that was chosen before until its success rates are painted. */
   readonly again: number[];
 }
 

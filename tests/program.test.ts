@@ -121,7 +121,8 @@ test('opens its window with a plan, takes a second start over, and comes back af
   const first = isAlexSecond ? zoe : alex;
   const other = isAlexSecond ? 'Alex and Jordan' : 'Zoë';
   await expect.poll(pageText(first), soon).toContain(other);
-  // Closes the window while a large plan is being saved and the clipboard still holds a secret.
+  // Closes the window while a large plan is being saved and the clipboard still has to be checked
+  // for a secret.
   const largePlan = `JSON.stringify('é'.repeat(4_000_000))`;
   const closeWhileSaving = `
     desktop.armSensitiveClipboardClear('secret');

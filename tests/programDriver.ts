@@ -1,6 +1,7 @@
 /**
- * Passes commands from a local socket to the browser that the program has started. Tests and
- * benchmarks load this module into the program ahead of its own code (`node --import`).
+ * Passes commands from a local socket to the browser that the program has started, and carries out
+ * `SLEEP_COMMAND` itself. Tests and benchmarks load this module into the program ahead of its own
+ * code (`node --import`).
  */
 
 import { subscribe } from 'node:diagnostics_channel';

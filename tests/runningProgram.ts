@@ -32,9 +32,9 @@ export async function removeHome(home: string): Promise<void> {
 }
 
 /**
- * The program as a user starts it, on a given display and with `home` as the folder for its
- * settings and temporary files. Tests can put programs into the subfolder `tools` of `home`, such
- * as one that replaces the desktop's file dialog.
+ * The whole program, on a given display and with `home` as the folder for its settings and
+ * temporary files. Tests can put programs into the subfolder `tools` of `home`, such as one that
+ * replaces the desktop's file dialog.
  */
 export class RunningProgram {
   readonly process: ChildProcess;

@@ -6,8 +6,8 @@ import type { RunningProgram } from './runningProgram.ts';
  */
 export type WindowStep =
   /**
-   * Clicks the first button, link, cell or option whose text begins with this. Only the beginning
-   * has to match, because a button's text also contains what it shows while it works.
+   * Clicks the first enabled button, link, cell or option whose text begins with this. Only the
+   * beginning has to match, because a button's text also contains what it shows while it works.
    */
   | { readonly press: string }
   /**

@@ -26,7 +26,8 @@ export class BrowserClipboard implements Clipboard {
 
   clearAtOnce(): void {
     this.#servicePage.runAtOnce(CLEAR);
-    // The command is sent, but the process may end only after the browser has carried it out.
+    // The command is only sent. Without this pause, the process could end before the browser has
+    // carried it out.
     Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, CLEAR_TIME_MS);
   }
 }

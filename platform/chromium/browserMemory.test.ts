@@ -37,7 +37,7 @@ test('a used profile keeps its stored data and preferences, but no record of its
 });
 
 test('the browser writes down nothing of what its pages show, are called and are told', async () => {
-  // The folder for everything that a browser stores outside its profile.
+  // The folder in which a browser keeps crash reports outside its profile.
   const settings = newFolder();
   vi.stubEnv('XDG_CONFIG_HOME', settings);
   onTestFinished(() => void vi.unstubAllEnvs());
@@ -71,7 +71,7 @@ test('the browser writes down nothing of what its pages show, are called and are
   const profile = join(application.userDataFolder, 'browser-profile');
   for (const folder of [profile, settings]) {
     expect(filesWith(folder, 'Zebulon')).toEqual([]);
-    // Memory dumps of the crashed page.
+    // The memory of the crashed page would be in a `.dmp` file.
     const files = readdirSync(folder, { recursive: true }).map(String);
     expect(files.filter((name) => name.endsWith('.dmp'))).toEqual([]);
   }

@@ -32,14 +32,15 @@ const FORBIDDEN_FOLDERS = [
 ];
 
 /**
- * The file in which a browser stores the icons of pages with the pages' addresses, which contain
- * the ids of plans.
+ * The file in which a browser stores the icons of pages with the pages' addresses, which can
+ * contain the ids of plans.
  */
 const ICON_FILE = 'Default/Favicons';
 
 /**
- * Keeps the next browser of a profile from writing down what its pages show, which are clients'
- * names and figures, and from proposing in one client's fields what was typed for another.
+ * Keeps the next browser of a profile from recording what its pages show, such as clients' names
+ * and figures, and from proposing in one client's fields what was typed for another. Pages can
+ * still store data themselves.
  */
 export function forbidRecords(profileFolder: string): void {
   for (const name of FORBIDDEN_FOLDERS) preventFolder(join(profileFolder, name));
@@ -49,7 +50,7 @@ export function forbidRecords(profileFolder: string): void {
 
 /**
  * Puts a file in the folder's place, so that the browser cannot create the folder. The browser
- * works without it.
+ * works without the folder.
  */
 function preventFolder(path: string): void {
   if (statSync(path, { throwIfNoEntry: false })?.isFile()) return;

@@ -21,12 +21,17 @@ interface PageOfWindow {
   readonly prepared: Promise<void>;
 }
 
-/** The windows that one browser shows, and the browser's reports about them. */
+/**
+ * The windows that one browser shows, and what the browser reports about them and its processes.
+ */
 export class BrowserWindows implements Windows, WindowHost {
   readonly #messages: MessageHub;
   readonly #windows = new Set<ChromiumWindow>();
   readonly #ownWindows = new Map<ChromiumWindow, AnswerAddress>();
-  /** Windows whose page the browser was asked to open. The pages may arrive in another order. */
+  /**
+   * Windows that still wait for the page that the browser was asked to open. The pages may arrive
+   * in another order.
+   */
   readonly #expected: { readonly window: ChromiumWindow; readonly address: string }[] = [];
   readonly #pages = new Map<string, PageOfWindow>();
   #browser: BrowserProcess | null = null;
@@ -37,7 +42,7 @@ export class BrowserWindows implements Windows, WindowHost {
   readonly onPageGone = createAnnouncer<PageGone>();
   readonly onChildGone = createAnnouncer<ChildGone>();
   readonly onLoadFailed = createAnnouncer<AppWindow>();
-  /** Somebody typed, clicked or scrolled in a window. */
+  /** Somebody typed, clicked or scrolled in a window. Dialogs do not report this. */
   readonly onUsed = createAnnouncer<void>();
 
   constructor(messages: MessageHub) {
@@ -75,7 +80,10 @@ export class BrowserWindows implements Windows, WindowHost {
     this.#printPreviews?.allow(areAllowed).catch(() => {});
   }
 
-  /** Closes every window as a user would, and waits until its last requests have been handled. */
+  /**
+   * Closes the program's windows, and waits until the last requests of their pages have been
+   * handled.
+   */
   async closeAll(): Promise<void> {
     const windows = [...this.#windows];
     const closed = windows.map((window) => new Promise<void>((done) => window.onClosed(done)));
@@ -152,7 +160,8 @@ export class BrowserWindows implements Windows, WindowHost {
       prepared.then(() => letRun(page)).catch(() => {});
       return;
     }
-    // The browser's own tools show what a page hides. They are closed before they show anything.
+    // Developer tools and page source show what a page hides, so they are closed before they show
+    // anything.
     const isTool = /^(devtools|view-source):/.test(targetInfo.url);
     // Any other new page is paused, and its pause blocks the script that opened it. So it must run
     // before it can be closed.
@@ -190,7 +199,7 @@ export class BrowserWindows implements Windows, WindowHost {
 
   /**
    * Answers requests to the platform itself. Throws if the page may not navigate to the requested
-   * address. Null leaves the request to the program's pages.
+   * address. Null leaves the request to `SchemeServer`.
    */
   async #answerFirst(held: HeldRequest): Promise<SchemeAnswer | null> {
     const { request, frameId, resourceType } = held;

@@ -20,7 +20,7 @@ import { WindowPlacement } from './windowPlacement.ts';
 export interface WindowHost {
   /** Opens a page for the window. The page arrives through `ChromiumWindow.attach`. */
   open(window: ChromiumWindow, browserAddress: string): void;
-  /** Asks the browser to close the page as a user would. */
+  /** Asks the browser to close the page, which may still send its last messages. */
   close(targetId: string): void;
   readonly onLoadFailed: Announcer<AppWindow>;
   readonly onUsed: Announcer<void>;
@@ -42,8 +42,8 @@ export class ChromiumWindow implements AppWindow {
   readonly #frameOfContext = new Map<number, string>();
   #targetId: string | null = null;
   /**
-   * The id of the document that the window shows now, or null. No two documents ever have the same
-   * id.
+   * The id of the document that the window shows now. Null while there is none. No two documents
+   * ever have the same id.
    */
   #documentId: string | null = null;
   #dialogCount = 0;
@@ -52,8 +52,8 @@ export class ChromiumWindow implements AppWindow {
   #isSentByProgram = false;
   #isHung = false;
   /**
-   * True while the browser asks the user whether to leave the page. No script of the page runs
-   * then, so the page must not count as hung.
+   * True while the browser shows a message box of the page, such as the question whether to leave
+   * it. No script of the page runs then, so the page must not count as hung.
    */
   #isAsking = false;
   #isDestroyed = false;
@@ -193,7 +193,7 @@ export class ChromiumWindow implements AppWindow {
 
   /**
    * Whether the page may navigate to the address. Asks the program through `onNavigationAsked`,
-   * unless the program itself called `load` or `reload`.
+   * unless `load` or `reload` caused the navigation.
    */
   allowsNavigation(browserAddress: string): boolean {
     if (this.#isSentByProgram) {
@@ -208,7 +208,10 @@ export class ChromiumWindow implements AppWindow {
     return isAllowed;
   }
 
-  /** Blocks input to the page, as behind a dialog, until the returned function is called. */
+  /**
+   * Blocks input to the current page, as behind a dialog. The returned function ends this, unless
+   * another dialog is still open.
+   */
   waitBehindDialog(): () => void {
     this.#dialogCount += 1;
     this.#put(this.#messages.textForPage({ kind: 'wait', isWaiting: true }));
@@ -276,8 +279,8 @@ export class ChromiumWindow implements AppWindow {
       this.#frameAddresses.set(frame.id, frame.url);
       if (frame.unreachableUrl) this.#host.onLoadFailed.announce(this);
     });
-    // A navigation within the document makes no request that would use up the permission. Without
-    // this, the page could use it later to leave.
+    // `load` may lead to a place in the same document. That makes no request, so the permission
+    // `#isSentByProgram` would remain, and the page could use it later to leave.
     page.on('Page.navigatedWithinDocument', () => {
       this.#isSentByProgram = false;
     });
@@ -295,8 +298,8 @@ export class ChromiumWindow implements AppWindow {
       this.#isAsking = false;
     });
     page.on('Page.windowOpen', ({ url, userGesture }) => {
-      // Only after a click or a key press, as in every browser. Otherwise a page could send away
-      // data in the addresses that it opens by itself.
+      // Announced only after a click or a key press. Otherwise a page could send away data in the
+      // addresses that it opens by itself.
       if (userGesture) this.onNewWindowAsked.announce(fromBrowserAddress(url));
     });
 
@@ -331,9 +334,9 @@ export class ChromiumWindow implements AppWindow {
   }
 
   /**
-   * Checks again and again whether the page responds, and announces `onUnresponsive` every
-   * `PATIENCE_MS` while it does not. A page whose process has ended is left out, because
-   * `onPageGone` has reported it.
+   * Checks again and again whether the page responds. While it does not, announces `onUnresponsive`
+   * every `PATIENCE_MS`, except during `#isAsking` and after the page's process has ended, which
+   * `onPageGone` reports.
    */
   #watchOver(page: DevtoolsSession): void {
     const ask = () => {
@@ -357,7 +360,7 @@ export class ChromiumWindow implements AppWindow {
 /**
  * Wraps the bridge script for each new document. It runs in the main frame only and receives the
  * `platformPage` argument that `platform/page/bridge.ts` declares. `platformPost` is removed, so
- * that the page can reach the platform only through the bridge.
+ * that the page's other scripts cannot call it.
  */
 function bridgeSource({ bridgeScript, pageArguments = [] }: WindowOptions): string {
   return `(() => {

@@ -108,7 +108,10 @@ export class DevtoolsConnection {
   }
 }
 
-/** Sends commands to the browser itself or to one page, and announces its events. */
+/**
+ * Sends commands to the browser itself or to one page, and announces the events that come from
+ * there.
+ */
 export class DevtoolsSession {
   readonly #send: (method: string, params: unknown) => Promise<unknown>;
   readonly #events = new Map<keyof Events, Announcer<unknown>>();

@@ -26,8 +26,8 @@ const WINDOWS_PROGRAMS = [
 ];
 
 /**
- * The browser that shows the program's windows: the one that ZQ_BROWSER names, else the first that
- * is installed, else null.
+ * The path of the browser that shows the program's windows: the one that ZQ_BROWSER names, else the
+ * first that is found in the usual places, else null.
  * @returns {string | null}
  */
 export function findBrowser() {
@@ -35,7 +35,7 @@ export function findBrowser() {
   return usualPlaces().find(isProgram) ?? null;
 }
 
-/** The message for users whose machine has no such browser. */
+/** The message for users if `findBrowser` returns null. */
 export const NO_BROWSER =
   'No browser was found to show the window with: install Chromium, Google Chrome or Microsoft Edge, or set ZQ_BROWSER to the full path of one.';
 

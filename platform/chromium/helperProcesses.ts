@@ -2,7 +2,10 @@ import type { DevtoolsSession } from './devtoolsConnection.ts';
 
 const LOOK_INTERVAL_MS = 10_000;
 
-/** The helper processes that a browser keeps running. All others come and go with their work. */
+/**
+ * Helper processes that a browser keeps running. Others, such as the one for audio, come and go
+ * with their work.
+ */
 const LASTING = {
   GPU: 'GPU',
   'network.mojom.NetworkService': 'Utility',

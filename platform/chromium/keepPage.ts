@@ -17,7 +17,7 @@ export function keepPage(
   /**
    * Whether the page has asked for another address that the browser has not started to load yet. In
    * between, the browser stops a page that is still loading. If that page were loaded again then,
-   * the request for the other address would be lost, and with it the answer to a dialog.
+   * the request for the other address would be lost, for example the answer to a dialog.
    */
   let isLeaving = false;
   page.on('Page.frameNavigated', ({ frame }) => {

@@ -18,7 +18,7 @@ export async function handToRunningBrowser(
     socket.write(['START', process.cwd(), ...commandLine].join('\0'));
     for await (const answer of socket) return String(answer) === 'ACK';
   } catch {
-    // The browser is just ending, or has ended and left its link behind.
+    // There is no link, as on Windows, or the browser behind it is ending or has ended.
   }
   return false;
 }

@@ -16,8 +16,8 @@ const REOPEN_DELAY_MS = 5_000;
 
 /**
  * A page that no window shows. The browser tells pages what Node cannot learn by itself: what the
- * clipboard holds, whether anybody is at the machine, that a display has come or gone. Its origin
- * is its own, so that no page of the program shares these rights.
+ * clipboard holds, whether anybody is at the machine, that a display has come or gone. The page has
+ * an origin of its own, so that no page of the program shares its rights.
  */
 export class ServicePage {
   #browser: BrowserProcess | null = null;

@@ -6,8 +6,8 @@ type Screen = Protocol.Emulation.ScreenInfo;
 /**
  * Returns bounds in which the whole window is visible. A window that would be cut off, for example
  * because its position was chosen on a larger display, moves onto the display that shows most of
- * it, and shrinks if it is too large. A window without a position is centered on the primary
- * display.
+ * it, or else onto the primary one, and shrinks if it is too large. A window without a position is
+ * centered on the primary display.
  */
 export function visiblePlace(wanted: WindowOptions['bounds'], screens: readonly Screen[]): Bounds {
   const { x, y, width, height } = wanted;

@@ -20,7 +20,7 @@ export class WindowPlacement {
   readonly #minimumSize: Size;
   readonly #placed = Promise.withResolvers<PlacedWindow>();
   #lastChange: Promise<void> = Promise.resolve();
-  /** Without a position until the window has been shown or moved. */
+  /** May lack a position until the window has been shown or moved. */
   #place: WindowOptions['bounds'];
   #isShown = false;
   #state: WindowState = 'normal';
@@ -30,7 +30,7 @@ export class WindowPlacement {
     this.#place = bounds;
   }
 
-  /** The last known place of the window while it was neither maximized nor in full screen. */
+  /** The last known or requested bounds of the window in the state `normal`. */
   get bounds(): Bounds {
     return { x: 0, y: 0, ...this.#place };
   }
@@ -79,8 +79,8 @@ export class WindowPlacement {
   }
 
   /**
-   * Takes over the bounds that the page reports whenever they may have changed. `isLast` is true
-   * for the report of a page that is being left.
+   * Updates the bounds and state of a visible window after its page has reported a change. `isLast`
+   * is true for the report of a page that is being left.
    */
   reported(bounds: Bounds, isLast: boolean): void {
     if (!this.#isShown) return;

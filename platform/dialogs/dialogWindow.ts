@@ -7,7 +7,7 @@ import type { Bounds, Size } from '../windows.ts';
 import { type Html, html } from './html.ts';
 
 /**
- * A question asked on pages without scripts: each link and button of them leads to the next turn.
+ * A question asked on pages without scripts of their own. Each button there leads to the next turn.
  */
 export interface Conversation<T> {
   readonly title: string;
@@ -19,15 +19,15 @@ export interface Conversation<T> {
 export type Turn<T> = { readonly page: Html } | { readonly answer: T };
 
 /**
- * A question that has not appeared by then is given up, because it blocks its parent window. A very
- * busy machine needs some ten seconds to show one.
+ * A question that has not appeared within this time is given up, because it blocks its parent
+ * window. A very busy machine needs some ten seconds to show one.
  */
 const APPEARS_WITHIN_MS = 60_000;
 
 /**
  * Asks in a small window in front of `parent`, which takes no input meanwhile. Returns null if the
- * user closes the window or presses Escape, if `signal` is aborted, or if the window cannot be
- * shown.
+ * user cancels or closes the window, if `parent` closes, if `signal` is aborted, or if the window
+ * cannot be shown.
  */
 export async function askInWindow<T>(
   windows: BrowserWindows,
@@ -61,7 +61,7 @@ export async function askInWindow<T>(
   });
   const show = async () => {
     const place = await placeOf(window, size, around);
-    // The question may have been given up while the page was measured.
+    // The question may have ended while the page was measured.
     if (isOver) return;
     window.setBounds(place);
     await window.show();
@@ -82,8 +82,8 @@ export async function askInWindow<T>(
 const KEYS_SCRIPT = fileURLToPath(new URL('../page/dialogKeys.js', import.meta.url));
 
 /**
- * Returns the bounds that show the whole content in the middle of `around`, but a little higher,
- * which is more pleasant to the eye.
+ * Returns the bounds of the window: in the middle of `around`, but a little higher, which is more
+ * pleasant to the eye.
  */
 async function placeOf(
   window: ChromiumWindow,
@@ -97,9 +97,10 @@ async function placeOf(
 }
 
 /**
- * A script that measures how large the window must be for its content. If the user has enlarged the
- * browser's text, the page's pixels are larger than the window's. The window's present size is
- * passed in as `outer`, because a hidden page does not know it.
+ * A script that calculates how large the window must be. Without `height`, it measures the page's
+ * content. If the user has enlarged the browser's text, the page's pixels are larger than the
+ * window's. The window's present size is passed in as `outer`, because a hidden page does not know
+ * it.
  */
 const measure = ({ width, height }: Conversation<unknown>['size'], outer: Size) => `(() => {
   const zoom = ${outer.width} / innerWidth;

@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 
-/** The colors of a style sheet, by name. */
+/** The colors that a style sheet defines for light and dark, by name. */
 function coloursOf(...path: string[]): Record<string, string> {
   const styles = readFileSync(join(import.meta.dirname, ...path), 'utf8');
   const colours = styles.matchAll(/^ {2}(--[\w-]+): (light-dark\(.+\));$/gm);

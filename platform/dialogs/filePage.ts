@@ -89,8 +89,8 @@ function newFolderPage(question: FileQuestion, parent: string, folder: string): 
 }
 
 /**
- * Returns rows for the folders, then for the files that may be chosen. Hidden ones are left out.
- * Null if the folder cannot be read.
+ * Returns rows for the folders, then for the files that may be chosen. Names that begin with a dot
+ * are left out. Null if the folder cannot be read.
  */
 function readFolder(question: FileQuestion, folder: string): Html[] | null {
   let names: string[];

@@ -35,8 +35,8 @@ function extensionsOf(filters: readonly FileFilter[]): string[] {
 }
 
 /**
- * The user's own folders, as far as they exist. The desktop may have given them other names than
- * the English ones.
+ * The user's folders for documents, desktop and downloads, as far as they exist, and the home
+ * folder. The desktop may have given them other names than the English ones.
  */
 export function personalFolders(): [string, ...string[]] {
   const home = homedir();

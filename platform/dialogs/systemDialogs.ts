@@ -28,8 +28,8 @@ export class SystemDialogs implements Dialogs {
   readonly #windows: BrowserWindows;
   readonly #displays: Displays;
   /**
-   * Closes the desktop's dialog that is open. It may be hidden behind the program's window, so a
-   * new dialog replaces it.
+   * Closes the desktop's open dialog before a new one appears, because the open one may be hidden
+   * behind the program's window.
    */
   #shown = new AbortController();
   #lastFolder: string | null = null;

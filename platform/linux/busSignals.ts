@@ -24,7 +24,7 @@ export function listenToBus(
   });
   monitor.on('error', () => {});
 
-  // `dbus-monitor` prints one line with the signal's name and then a line for each value.
+  // `dbus-monitor` prints the signal's name in one line, and its values in the lines that follow.
   let member = '';
   createInterface({ input: monitor.stdout }).on('line', (line) => {
     const named = /^signal .*; member=(\w+)$/.exec(line) ?? /^\s+string "(\w+)"$/.exec(line);
@@ -35,7 +35,7 @@ export function listenToBus(
 }
 
 /**
- * Ends `dbus-monitor` when this process ends, in whatever way: the pipe closes then, and `read`
+ * Runs `dbus-monitor` until this process ends, in whatever way: the pipe closes then, and `read`
  * returns.
  */
 const MONITOR_UNTIL_ALONE = 'dbus-monitor "$@" & read -r _; kill "$!"';

@@ -1,5 +1,5 @@
 /**
- * The page's side of the messages with the desktop process. Bridge scripts use it. They run before
+ * The page's side of the messages with the desktop process, for bridge scripts. These run before
  * the page's own scripts and expose to the page only what it may call.
  */
 
@@ -16,7 +16,7 @@ declare const platformPage: {
 
 export const pageArguments = platformPage.arguments;
 
-/** Puts an object of the bridge into the page, where scripts can call but not replace it. */
+/** Puts an object of the bridge into the page, where scripts cannot replace it. */
 export function exposeToPage(name: string, api: object): void {
   Object.defineProperty(globalThis, name, { value: Object.freeze(api), enumerable: true });
 }

@@ -35,12 +35,10 @@ const FILES: Record<string, [type: string, text: string]> = {
   '/data.txt': ['text/plain', 'fetched'],
 };
 
-/**
- * The platform with a real browser on a display of its own, and pages that run what a test says.
- */
+/** The platform with a real browser, and with pages that run what a test says. */
 export class TestDesktop {
   readonly platform: DesktopPlatform;
-  /** A direct connection to the browser, to simulate what a user or a fault does. */
+  /** The platform's own connection to the browser, to simulate what a user or a fault does. */
   readonly connection: DevtoolsConnection;
   readonly #folder: string;
   readonly #closeDisplay: () => void;

@@ -2,8 +2,9 @@ import { spawn } from 'node:child_process';
 import type { Readable } from 'node:stream';
 
 /**
- * Opens a display for the windows of a test: a virtual one if the machine can make it, so that a
- * test neither needs a desktop nor disturbs one. `close` ends it.
+ * Finds a display for the windows of a test: a virtual one if Xvfb is installed, so that the test
+ * neither needs a desktop nor disturbs one, else the desktop's own. `close` ends only a virtual
+ * one.
  */
 export async function openVirtualDisplay(): Promise<{ name: string; close(): void }> {
   const server = spawn(

@@ -7,7 +7,7 @@ const SIGNS = [
 ];
 
 /**
- * Tells the user what to do after a failed installation. The text is shown below the output of the
+ * Returns a sentence for the user about a failed installation. It is shown below the output of the
  * installing program.
  * @param {string} output
  */

@@ -8,7 +8,10 @@ import { say, stop } from './terminal.js';
 
 const STAMP = join(ROOT, 'dist/.built');
 
-/** The files and folders that the pages are built from. A change in them causes a new build. */
+/**
+ * The files and folders that the pages are built from. A change in them, except in tests, causes a
+ * new build.
+ */
 const SOURCES = [
   'planner-ui',
   'adviser-ui',

@@ -17,8 +17,8 @@ const ADDRESS =
   process.platform === 'win32' ? `\\\\.\\pipe\\${encodeURIComponent(ROOT)}` : relative('', SOCKET);
 
 /**
- * Runs `work` while no other setup of this clone works, because two at once would write into each
- * other's packages. If this process is killed, its turn ends, too.
+ * Runs `work` while no other setup of this clone works, as far as sockets can tell, because two at
+ * once would write into each other's packages. If this process is killed, its turn ends, too.
  * @param {() => Promise<void>} work
  */
 export async function inTurn(work) {
