@@ -13,8 +13,8 @@ import { planItems } from './planItems.ts';
 import { UNSUPPORTED_RELATIONSHIPS } from './unsupportedRelationships.ts';
 
 /**
- * The people, income, accounts, insurance and ladders of a plan, as nodes and the connections
- * between them.
+ * The people, income, accounts, insurance, ladders and heirs of a plan, as nodes and the
+ * connections between them.
  */
 export interface HouseholdGraph {
   readonly nodes: readonly HouseholdMapNode[];

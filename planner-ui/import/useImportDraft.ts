@@ -28,7 +28,7 @@ export function useImportDraft() {
     tell(answer.ok ? null : answer.message);
     if (answer.ok) setDraft(answer.draft);
   };
-  /** Discards the draft and returns to its source. */
+  /** Discards the draft, so that the page shows the step before it again. */
   const dropDraft = () => {
     invalidate();
     tell(null);

@@ -165,7 +165,8 @@ export function InheritedTables({ accounts }: InheritedAccounts) {
 }
 
 /**
- * Leaves out the years at the end without withdrawals, such as those after the account is empty.
+ * Leaves out the years at the end without required withdrawals, such as those after the account is
+ * empty.
  */
 function untilEmpty<Row extends InheritedAccounts['accounts'][number]['years'][number]>(
   years: readonly Row[],

@@ -131,7 +131,7 @@ export function survivorTimings(
   });
 }
 
-/** Empty where the projection ends with the death. */
+/** The row for one death. Empty if the projection has no year after it. */
 function timingRow(
   plan: Plan,
   { personId, deathAge, deathYear }: SurvivorTiming,

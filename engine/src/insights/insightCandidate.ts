@@ -9,7 +9,7 @@ import type { InsightAction, InsightCard, InsightCategory, InsightImpact } from 
 
 type Found = Pick<InsightCard, 'id' | 'category' | 'title' | 'rationale'>;
 
-/** What a card's change is worth on the whole projection. */
+/** Projects the plan with a card's change, and compares the result with the plan's own. */
 export function evaluateInsightAction(
   ctx: DecisionContext,
   card: Found,

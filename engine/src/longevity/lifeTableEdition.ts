@@ -18,7 +18,7 @@ const KNOWN_EDITIONS: readonly KnownLifeTableEdition[] = [
   { edition: CURRENT_LIFE_TABLE_EDITION, url: SSA_PERIOD_LIFE_TABLE.source.url },
 ];
 
-/** Undefined for a pair of years that no known table has, and without an edition. */
+/** Undefined if `edition` is absent, or if no known table has its two years. */
 export function knownLifeTableEdition(
   edition: Readonly<LifeTableEdition> | undefined,
 ): KnownLifeTableEdition | undefined {

@@ -148,7 +148,7 @@ function yearsToVisit(
   return [...seedYears, ...later.slice(0, TAPER_EXTENSION_YEARS)];
 }
 
-/** Null where nothing would move, or nothing would be left. */
+/** Null if the amount would stay the same, or if no conversion would be left. */
 function movedBy(
   conversions: readonly YearConversion[],
   year: number,

@@ -246,7 +246,7 @@ function yearOf({ years }: ProjectionResult, wanted: number): YearResult {
 }
 
 /**
- * The same plan without Roth conversions, and without the withdrawals that pay their tax. This tax
+ * The plan without its Roth conversions, and without the withdrawals that pay their tax. This tax
  * is paid once, and is no yearly cost.
  */
 export function withoutRothConversions(plan: Plan): Plan {

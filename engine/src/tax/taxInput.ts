@@ -6,8 +6,8 @@ import type { FilingStatus } from './filingStatus.ts';
 export interface TaxInput extends FederalTaxInput {
   readonly stateHouseholdFacts?: FederalHouseholdFacts | undefined;
   /**
-   * Returns the household facts for the figures of a federal return. It is given instead of
-   * `stateHouseholdFacts` if those depend on the federal return, which is only computed on the way.
+   * Returns the household facts that follow from the figures of the federal return. Given instead
+   * of `stateHouseholdFacts` by callers that do not know these figures yet.
    */
   readonly householdFactsOf?: (
     federal: Readonly<Required<FederalHouseholdFacts>>,

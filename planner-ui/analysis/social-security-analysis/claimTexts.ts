@@ -40,6 +40,6 @@ export function fmtObjectiveDelta(primaryMetricLabel: string, value: number): st
   return amount === fmtMoneyCompact(0) ? amount : sign + amount;
 }
 
-/** Names the years that an objective measures, for plans without such years. */
+/** Names the years that an objective measures: "There are no bridge years to compare". */
 export const fallbackYearsNoun = (objectiveId: ObjectivePolicyId): string =>
   objectiveId === 'bridge-durability' ? 'bridge years' : 'survivor years';

@@ -42,7 +42,7 @@ export const emptyRetirementActionManualEditorDraft: ManualEditorDraft = {
   externalCashAttested: false,
 };
 
-/** An action as it was chosen, before it has an id. */
+/** A withdrawal or conversion as it was chosen, before it has an id. */
 type ManualIntent = (WithdrawalFacts | ConversionFacts) & {
   readonly year: number;
   readonly executionDate: string;

@@ -16,9 +16,10 @@ import {
 import { findTarget, planIdIssue, type ReviewedTarget } from './review/reviewTarget.ts';
 
 /**
- * Replaces a yearly total, or an action that was entered by hand, with an action whose details were
- * all chosen explicitly. `input` is an object with `plan`, `targetActionId` and
- * `replacementIntent`. Infers nothing, leaves `plan` unchanged and never throws.
+ * Replaces a withdrawal or conversion that is a yearly total or was entered by hand with one whose
+ * details were all chosen explicitly. Refuses charitable gifts. `input` is an object with `plan`,
+ * `targetActionId` and `replacementIntent`. Infers nothing, leaves `plan` unchanged and never
+ * throws.
  */
 export function reviewAndReplaceRetirementActionManually(input: unknown): ManualReview {
   try {

@@ -13,7 +13,9 @@ import { isAlive, peopleAlive, projectedTaxUnit } from './projectedTaxUnit.ts';
 // Those named `…Issue` return a sentence that says why a choice is impossible, or null. The rules
 // run at every edit, so none of them projects the plan.
 
-/** A yearly total that still lacks its person, accounts and date. */
+/**
+ * A yearly total of withdrawals or conversions, which still lacks its person, accounts and date.
+ */
 export type ReviewTarget = Extract<
   RetirementActionRequest,
   { kind: 'legacyAggregateWithdrawal' | 'legacyAggregateRothConversion' }

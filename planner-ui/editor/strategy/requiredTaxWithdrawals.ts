@@ -4,8 +4,8 @@ import { projectionOf } from '../../workspace/useProjection.ts';
 
 /**
  * The amounts that linked withdrawals need in order to pay the tax of their conversions, by the
- * conversion's action id. Contains only conversions that do not take place. If one withdrawal of a
- * year has a wrong amount, these are all linked conversions of the year.
+ * conversion's action id. Contains only conversions that do not take place. One wrong amount stops
+ * all linked conversions of its year.
  */
 export function requiredTaxWithdrawals(
   plan: Plan,

@@ -10,8 +10,8 @@ import type { RecurringGift } from './recurringGift.ts';
 export interface GiftCharacterYear
   extends Pick<RecurringGift, 'qcdGrossByOwner' | 'qcdFromRmdByOwner'> {
   /**
-   * The owners' after-tax money in IRAs. `preDistributionAggregateIraBalance` is what their IRAs
-   * held before the year's distributions.
+   * The owners' after-tax money in traditional IRAs. `preDistributionAggregateIraBalance` is what
+   * these IRAs held before the year's distributions.
    */
   readonly iraBasisByOwner: ReadonlyMap<string, number>;
   readonly preDistributionAggregateIraBalance: ReadonlyMap<string, number>;

@@ -123,8 +123,8 @@ function schedule(year: number, requests: readonly unknown[]): ScheduledAction[]
 
 /**
  * Determines by what an action is sorted: its date, and on one day its sequence. Withdrawals
- * without a date come last on the last day of the year. Actions that cannot run come after all
- * others.
+ * without a date come last on the last day of the year. Other actions without a valid date come
+ * after them.
  */
 function normalizeSchedule(request: RetirementActionRequest, inputIndex: number): ScheduledAction {
   const base = { inputIndex, request, scheduledDate: null, executionDate: null };

@@ -19,7 +19,7 @@ import {
   TAX_STRATEGY_EVALUATION_KIND,
 } from './storedFormat.ts';
 
-/** Where the figures of all three documents come from. */
+/** Where the figures come from, in an evaluation and in the two kinds of documents made from it. */
 export const provenanceShape = {
   startYear: anyWhole,
   baselineSnapshotHash: fingerprintSchema,

@@ -1,6 +1,6 @@
 /**
- * An owner's after-tax money in all IRAs while the year's distributions use it up. Until it is used
- * up, the same fraction of every distribution is untaxed (IRC § 72(e)(8)).
+ * An owner's after-tax money in all traditional IRAs while the year's distributions use it up.
+ * Until it is used up, the same fraction of every distribution is untaxed (IRC § 72(e)(8)).
  */
 export interface IraProRata {
   readonly basis: number;

@@ -16,7 +16,10 @@ export interface CapturedIraYear {
   readonly ownedNonRothIraPostGrowthSource: OwnedNonRothIraPostGrowthSource;
 }
 
-/** What left an owner's IRAs in a year, by the lines of Form 8606 that ask for it, in cents. */
+/**
+ * What left an owner's traditional IRAs in a year, by the lines of Form 8606 that ask for it, in
+ * cents.
+ */
 export interface OwnedIraMovements {
   readonly line7: readonly AnnualIraAllocationEntry[];
   readonly line8: readonly AnnualIraAllocationEntry[];
@@ -107,7 +110,10 @@ export function ownedIraMovementsOf(
   return lines;
 }
 
-/** What an owner's IRAs hold when the year is over, with the annuities that they paid for. */
+/**
+ * What an owner's traditional IRAs hold at the end of the year, with the annuities that they paid
+ * for.
+ */
 export function yearEndIraValue(
   year: CapturedIraYear,
   ownerPersonId: string,

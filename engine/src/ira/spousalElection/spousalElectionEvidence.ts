@@ -63,7 +63,7 @@ export interface EvidenceRequest {
 
 /** The evidence that counts at the beginning or end of the year, as requested. */
 export interface SpousalElectionEvidence {
-  /** Null unless the spouse has elected by then. */
+  /** The day on which the spouse elected to own the IRA. Null if this has not happened yet. */
   readonly electedOn: string | null;
   readonly catchUp: Section402c2j4Determination;
   readonly contributionYears: readonly number[];

@@ -37,9 +37,9 @@ export interface PromotedWinner {
 }
 
 /**
- * Rewrites a withheld winner as conversions that name people and accounts. If all years could be
- * calculated, these are published if they come to the same result, or if they still add more to the
- * estate than the floor and keep the living standard.
+ * Rewrites a withheld winner as conversions that name people and accounts. They are published only
+ * if all years could be calculated. They must also come to the same result, or still add more to
+ * the estate than the floor and keep the living standard.
  */
 export function promoteVetoedWinner(
   plan: Plan,

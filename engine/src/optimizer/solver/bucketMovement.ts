@@ -13,8 +13,8 @@ export function committedActionMovementForYear(
 }
 
 /**
- * What gifts, periodic payments and purchases that follow from the plan's strategies move in a
- * year. Undefined if they move nothing.
+ * What recurring gifts, periodic payments, pension rollovers, and purchases of annuities and bond
+ * ladders move in a year. Undefined if they move nothing.
  */
 export function exogenousStrategyMovementForYear(
   buckets: Buckets,

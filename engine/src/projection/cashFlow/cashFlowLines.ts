@@ -112,7 +112,7 @@ export interface MetadataLine {
   readonly id: string;
   readonly taxCharacter: TaxCharacterEntry;
   readonly identities: readonly EntityRef[];
-  /** The line of the cash that came from the same source. */
+  /** Only for a TIPS ladder that paid cash: the id of the line with this cash. */
   readonly relatedLineId?: string;
 }
 

@@ -30,7 +30,7 @@ export interface ProjectionResult {
   readonly depletionYear: number | null;
   readonly endingInvestable: number;
   readonly endingNetWorth: number;
-  /** The after-tax money that is left in owned IRAs after the last year. */
+  /** The after-tax money that is left in traditional IRAs after the last year. */
   readonly endingNondeductibleIraBasis: number;
   readonly warnings: readonly string[];
   /**
@@ -132,7 +132,8 @@ function carryStateBasis(
 }
 
 /**
- * The after-tax money left in owned IRAs. For each owner it is at most the balance of these IRAs.
+ * The after-tax money left in traditional IRAs. For each owner it is at most the balance of these
+ * IRAs.
  */
 function endingIraBasis({ annualIdKeyedBalances, primary }: RunFacts, state: RunState): number {
   let total = 0;

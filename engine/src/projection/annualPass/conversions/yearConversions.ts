@@ -5,9 +5,9 @@ import type { BracketFillYear } from './conversionTarget.ts';
 
 /** What a year converted into Roth accounts, in its own dollars. */
 export interface YearConversions {
-  /** Without what was converted by name. */
+  /** Without planned conversions, which name their accounts. */
   readonly rothConversion: number;
-  /** Includes what was converted by name. */
+  /** Includes planned conversions. */
   readonly totalRothConversion: number;
   readonly totalRothConversionTaxable: number;
   /**

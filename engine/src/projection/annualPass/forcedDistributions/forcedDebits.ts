@@ -17,8 +17,8 @@ export interface DeferredDistribution {
 }
 
 /**
- * A distribution as state taxes need it: what left an account, and how much of it is income. One of
- * the two is missing if another row or `rmdTakeByAccount` contains it.
+ * A distribution as state taxes need it: what left an account, and how much of it is income. An
+ * amount is missing if another row or `rmdTakeByAccount` contains it.
  */
 export interface StateDistribution {
   readonly accountId: string;

@@ -80,7 +80,9 @@ export interface FederalTaxFactsYear {
   readonly acaGeneralTaxCompatibilityEligible: boolean;
 }
 
-/** How much foreign income a year's taxes add back, how well that is known, and from whom. */
+/**
+ * How much foreign income a year's taxes add back, from which entries, and how reliable these are.
+ */
 export function resolveAnnualFederalTaxFacts(
   facts: FederalTaxFactsYear,
 ): AnnualFederalTaxFactsResolution {

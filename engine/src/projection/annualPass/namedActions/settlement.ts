@@ -87,7 +87,7 @@ function movementOf(
   };
 }
 
-/** The taxes of the year as it was run, identified by what its linked withdrawals paid. */
+/** The year's taxes and penalties. The `identity` depends on what the linked withdrawals paid. */
 function candidateRun(
   { planId, year: taxYear, results, tax, penalties }: SettledYear,
   taxUnit: AnnualActionTaxUnit,

@@ -118,8 +118,8 @@ export function yearTaxBase(
 }
 
 /**
- * What the year's distributions add to income, without gifts to charity and money that was taxed
- * before.
+ * What the year's distributions add to income, without qualified gifts to charity and money that
+ * was taxed before.
  */
 const forcedIncomeOf = ({
   rmds,

@@ -1,7 +1,7 @@
 import { OPENING_SCALARS, type PassState } from '../passState.ts';
 import { NO_EXPENSES } from '../yearExpenses.ts';
 
-/** The state of a household that has nothing, with what a test gives it. */
+/** The state of a household that has nothing, except for the given members. */
 export function passState(members: Partial<PassState> = {}): PassState {
   return {
     balances: [],
