@@ -4,7 +4,7 @@ export interface AppScheme {
   register(scheme: string): void;
   /**
    * Answers the requests of the scheme, from pages and from their workers alike. The platform
-   * itself answers those to its own paths.
+   * itself answers requests to its own paths.
    */
   handle(answer: (address: URL) => Promise<SchemeAnswer>): void;
 }

@@ -19,8 +19,8 @@ export interface Application {
 
   /**
    * Claims the user-data folder for this process. The result is false if another process holds the
-   * folder and has received the arguments through its `onSecondStart`. If that process takes none,
-   * for example because it is ending, this one waits for the folder.
+   * folder and has received the arguments through its `onSecondStart`. If that process accepts no
+   * arguments, for example because it is ending, this one waits for the folder.
    */
   claimSingleInstance(argumentsToHandOver: readonly string[]): Promise<boolean>;
 
@@ -47,8 +47,8 @@ export interface Application {
   readonly onExitCalled: Listen<number>;
   readonly onQuitRequested: Listen<QuitRequest>;
   /**
-   * Announced once all windows are closed, or have taken too long to close. Listeners must finish
-   * before they return, because nothing waits for their promises.
+   * Announced after `quit`, once all windows are closed or have taken too long to close. Listeners
+   * must finish before they return, because nothing waits for their promises.
    */
   readonly onAboutToQuit: Listen<void>;
   /**
@@ -92,8 +92,8 @@ export interface ChildGone {
   readonly type: string;
   readonly reason: PageGoneReason | 'unknown';
   /**
-   * Missing for the browser's helper processes. 0 if the browser has crashed, because its exit code
-   * is unknown.
+   * Missing for the browser's helper processes. 0 if the browser has crashed or hangs, because
+   * its exit code is unknown then.
    */
   readonly exitCode?: number;
 }

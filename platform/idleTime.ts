@@ -18,8 +18,8 @@ export class IdleTime {
   #wokeAt = 0;
   #isPresent = false;
   /**
-   * Whether the desktop can detect an absence: it has reported one, and has not fallen silent
-   * since.
+   * Whether the desktop can detect an absence: it has reported one, and its reports have not
+   * stopped since.
    */
   #canTell = false;
 

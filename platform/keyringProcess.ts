@@ -1,8 +1,8 @@
 import { AsyncEntry } from '@napi-rs/keyring';
 
 /**
- * If `secret` is given, it is stored unless there already is one. The answer contains the secret
- * that is stored then.
+ * Asks for the secret in the keyring. If `secret` is given and the keyring holds none yet, `secret`
+ * is stored first.
  */
 export interface KeyringQuestion {
   readonly program: string;
@@ -39,8 +39,8 @@ async function answerTo({ program, secret }: KeyringQuestion): Promise<KeyringAn
 }
 
 function entryOf(program: string, name: string): AsyncEntry {
-  // Otherwise, on Linux without a keyring, the library would use memory that is lost at the next
-  // restart.
+  // On Linux without a keyring, the package would otherwise store the secret in memory that is lost
+  // at the next restart.
   return new AsyncEntry(program, name, { linux: { store: 'secret-service' } });
 }
 

@@ -10,8 +10,8 @@ import {
 } from './pageProtocol.ts';
 
 /**
- * The longest text, in characters, that is put into a page. The page fetches longer ones: ten
- * megabytes of JSON take half the time that way. Short texts take longer.
+ * The longest text, in characters, that is put into a page. The page fetches longer texts: this
+ * takes half the time for ten megabytes of JSON, but more time for a short text.
  */
 const LONGEST_PUT = 200_000;
 

@@ -11,8 +11,8 @@ export interface Messages {
   /** Answers the requests on a channel. Handling a channel again replaces its handler. */
   handle(channel: string, handler: MessageHandler): void;
   /**
-   * Answers requests for which the page waits. The handler must return the answer itself, not a
-   * promise.
+   * Answers requests that block the page until the answer arrives. The handler must return the
+   * answer itself, not a promise.
    */
   handleBlocking(channel: string, handler: MessageHandler): void;
   onSent(channel: string, listener: MessageHandler): Unsubscribe;

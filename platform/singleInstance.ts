@@ -36,8 +36,8 @@ export class SingleInstance {
   /**
    * Returns the hold on the folder. If another process has it, hands `argumentsToHandOver` to that
    * process, which receives them through its `onSecondStart`, and returns that process's name. If
-   * that process takes none, for example because it is ending, waits for the folder. Throws if the
-   * folder cannot be used, or is not free after `CLAIM_TIMEOUT_MS`.
+   * that process accepts no arguments, for example because it is ending, waits for the folder.
+   * Throws if the folder cannot be used, or is not free after `CLAIM_TIMEOUT_MS`.
    */
   static async claim(
     folder: string,

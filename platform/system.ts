@@ -1,6 +1,7 @@
 import type { Listen } from './announcer.ts';
 import type { AppWindow, Bounds } from './windows.ts';
 
+/** Each method rejects if its question cannot be shown. */
 export interface Dialogs {
   openFile(parent: AppWindow | null, options: OpenFileOptions): Promise<OpenFileAnswer>;
   saveFile(parent: AppWindow | null, options: SaveFileOptions): Promise<SaveFileAnswer>;

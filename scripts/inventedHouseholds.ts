@@ -14,7 +14,7 @@ const SCHEMA_VERSION = 7;
 
 /**
  * Each state has a household for each row, because many states tax a pension depending on who pays
- * it, and couples by figures of their own.
+ * it, and have separate figures for couples.
  */
 const IN_EACH_STATE = [
   { people: 'single', pension: 'stateLocalPublic' },

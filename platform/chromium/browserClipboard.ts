@@ -26,8 +26,8 @@ export class BrowserClipboard implements Clipboard {
 
   clearAtOnce(): void {
     this.#servicePage.runAtOnce(CLEAR);
-    // The command is only sent. Without this pause, the process could end before the browser has
-    // carried it out.
+    // `runAtOnce` does not wait for the browser. Without this pause, the process could end before
+    // the browser has cleared the clipboard.
     Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, CLEAR_TIME_MS);
   }
 }

@@ -60,9 +60,9 @@ export class BrowserProcess {
         connected.publish(browser.connection);
         return browser;
       }
-      // If the program was killed, its browser still holds the profile for a moment. Until that
-      // browser has ended, a new one exits with 0 because it handed over to the old one, exits with
-      // `PROFILE_IN_USE`, or hangs (null). Any other exit code is a failure.
+      // If the program was killed, its old browser uses the profile for a moment longer. Meanwhile,
+      // a new browser exits with 0 because it handed over to the old one, exits with
+      // `PROFILE_IN_USE`, or hangs (null). With any other exit code, another try would not help.
       const isPassing = [0, PROFILE_IN_USE, null].includes(await browser.#exitCode());
       if (!isPassing || Date.now() > giveUpAt) throw cannotStart(executable);
       await wait(200);
@@ -88,9 +88,9 @@ export class BrowserProcess {
         // Gives the browser a process group of its own: Ctrl+C in the terminal then ends only the
         // program, which closes the browser.
         detached: true,
-        // Otherwise a crash would leave part of the page's memory among the crash reports of the
-        // user's own browser, which could send it to its maker. In `CRASH_FOLDER`, `forbidRecords`
-        // prevents such reports.
+        // Moves crash reports to `CRASH_FOLDER`, where `forbidRecords` prevents them. Otherwise
+        // part of a crashed page's memory would lie among the crash reports of the user's own
+        // browser, which could send it to its maker.
         env: { ...process.env, BREAKPAD_DUMP_LOCATION: join(profileFolder, CRASH_FOLDER) },
       },
     );

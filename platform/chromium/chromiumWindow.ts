@@ -67,7 +67,7 @@ export class ChromiumWindow implements AppWindow {
   readonly onUnresponsive = createAnnouncer<void>();
   readonly onClose = createAnnouncer<void>();
   readonly onClosed = createAnnouncer<void>();
-  /** For the platform itself, not for the program. */
+  /** Announced when the window gets the focus. Only the platform itself uses this event. */
   readonly onFocused = createAnnouncer<void>();
 
   constructor(host: WindowHost, messages: MessageHub, options: WindowOptions) {

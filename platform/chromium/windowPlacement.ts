@@ -64,7 +64,8 @@ export class WindowPlacement {
     if (!this.#isShown) return;
     this.#isShown = false;
     this.#change(standOffScreen(this.#place));
-    // Minimized as well, because some desktops keep a corner of every window in sight.
+    // Moving the window off the screen is not enough, because some desktops keep a corner of every
+    // window in sight.
     this.#change((placed) => setWindowState(placed, 'minimized'));
   }
 

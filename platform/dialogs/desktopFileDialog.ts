@@ -15,8 +15,8 @@ interface Tool {
   /** The folder in which the tool starts. */
   readonly folder?: string;
   /**
-   * The exit code that means "nothing chosen". Absent if the tool then succeeds without printing a
-   * path.
+   * The exit code if the user chose nothing. Absent for a tool that succeeds and prints no path in
+   * this case.
    */
   readonly cancelCode?: number;
 }

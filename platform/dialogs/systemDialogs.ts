@@ -53,8 +53,8 @@ export class SystemDialogs implements Dialogs {
     const { defaultName, filters, mustBeNew = false } = options;
     const asked = { choose: 'new file', title: 'Save as', filters, mustBeNew } as const;
     let place = { folder: this.#lastFolder ?? personalFolders()[0], name: defaultName };
-    // Once the window has closed, nothing more is asked, even if the last answer leads to another
-    // question.
+    // Once the parent window has closed, nothing more is asked, even if the last answer leads to
+    // another question.
     while (!parent?.isDestroyed) {
       const { path, isChecked } = await this.#choose(parent, { ...asked, ...place });
       if (path === null) return { canceled: true };
@@ -78,8 +78,8 @@ export class SystemDialogs implements Dialogs {
   }
 
   /**
-   * `isChecked` is true after the desktop's own dialog. Unless the file must be new, that dialog
-   * has already asked whether an existing one may be replaced.
+   * `isChecked` is true if the desktop's own dialog was used. That dialog has already asked before
+   * replacing a file, except where `mustBeNew` is set.
    */
   async #choose(
     parent: AppWindow | null,

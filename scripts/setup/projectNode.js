@@ -23,8 +23,8 @@ export async function makeNodeRun() {
     ({ isDone, output } = await run(PROJECT_NODE, ['--version']));
   }
   if (isDone) return;
-  // Removes the commands that start this Node, because every npm script would find it as its
-  // `node`, and the next setup could not even begin.
+  // Removes the commands that start this broken Node. Every npm script would find it as its `node`,
+  // so the next setup could not even begin.
   for (const name of ['node', 'node.cmd', 'node.ps1']) {
     rmSync(join(PACKAGES, '.bin', name), { force: true });
   }

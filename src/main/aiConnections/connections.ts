@@ -199,7 +199,7 @@ function changeConnection(
   });
 }
 
-/** Writes nothing where the change leaves the state as it is. */
+/** Changes the stored state. Writes nothing if `change` returns the same state. */
 function changeState(
   userDataDir: string,
   change: (state: ConnectorState) => ConnectorState | ChangeRefusal,

@@ -57,7 +57,7 @@ export async function performClientRepair(
 const CONNECTION_MISSING = refused('connection-missing');
 
 /**
- * The change that repairs a connection's settings. Null if no such connection can be read, or if
+ * The change that repairs a connection's settings. Null if the connection cannot be found, or if
  * the program did not write its settings.
  */
 function repairOf(

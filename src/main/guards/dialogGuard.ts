@@ -53,9 +53,9 @@ export function guardDialogInteraction<Answer>(
 }
 
 /**
- * Shows a dialog, unless the windows are locked: the result is then `canceled`. If they are locked
- * while the dialog is open, it stays visible and anybody passing by could answer it. A confirming
- * answer therefore counts as `canceled` until the windows are unlocked.
+ * Shows a dialog and returns its answer. While the windows are locked, shows nothing and returns
+ * `canceled`. A dialog that is already open stays visible when the windows are locked, and anybody
+ * passing by could answer it. So a confirming answer counts as `canceled` during the lock.
  */
 export async function runGuardedDialog<Answer>(
   getState: () => LockGuardState,

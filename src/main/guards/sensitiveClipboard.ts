@@ -23,8 +23,8 @@ export interface SensitiveClipboardClearController {
   flush(): Promise<void>;
   drainUntilIdle(): Promise<void>;
   /**
-   * For an exit that cannot wait. If a secret still has to be cleared, clears the clipboard at
-   * once, whatever it holds by then.
+   * If a secret still has to be cleared, clears the clipboard at once, whatever it holds by then.
+   * For an exit that cannot wait.
    */
   wipeOnForcedExit(): void;
 }

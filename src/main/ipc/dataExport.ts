@@ -5,8 +5,8 @@ import type { ExportDataFileAnswer, ExportDataFileOptions } from '#window-bridge
 import { chooseFileToSave, writeChosenFile } from '../files/chosenFile.ts';
 
 /**
- * Counted in UTF-16 units and not in bytes, because the planner does not have to open these files
- * again.
+ * The longest file that a page may save. The limit counts UTF-16 units, not bytes, because the
+ * planner does not have to open these files again.
  */
 const MAX_EXPORT_CHARS = 10_000_000;
 const EXTENSION = /^[a-z0-9]{1,8}$/i;

@@ -57,7 +57,7 @@ export function handleTrusted<Table extends object>(
 
 type Handler = (sender: MessageSender, ...values: readonly unknown[]) => unknown;
 
-/** What a page calls a method, such as "desktop.mcp.enable". */
+/** The name under which a page calls a method, such as "desktop.mcp.enable". */
 function nameOf(
   row: RequestRow,
   table: object = DESKTOP_CHANNELS,

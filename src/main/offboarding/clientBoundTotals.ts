@@ -4,8 +4,8 @@ import type { LibraryStore } from '../library/libraryStore.ts';
 
 /**
  * Counts the records of the client, or of all clients, in each store. A scan or a migration batch
- * of several clients counts once for each of them, and stays when only one is deleted, unless it is
- * unreadable.
+ * of several clients counts once for each of them. Deleting only one of them keeps the scan or
+ * batch, unless it is unreadable.
  */
 export function clientBoundTotals(
   store: LibraryStore,

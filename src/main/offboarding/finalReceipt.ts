@@ -96,8 +96,8 @@ function recountAfter(
 
 function countsIn(store: LibraryStore, scope: OffboardingScope): Readonly<Record<string, number>> {
   const totals = clientBoundTotals(store, scope);
-  // An unreadable scan counts for every client that it may name, and so even for a client who is
-  // already deleted.
+  // An unreadable scan may be counted even for a client who is already deleted, because it could
+  // name any client.
   return scope.kind === 'client' && isDeletedFromLibrary(store, scope)
     ? Object.fromEntries(Object.keys(totals).map((storeId) => [storeId, 0]))
     : totals;

@@ -52,8 +52,8 @@ const CLEANUP_STEPS: Readonly<Record<string, CleanupStep>> = {
     files.remove(join(userDataFolder, ADVISERS_FILENAME));
     return { ok: true };
   },
-  // Otherwise a new library would count as backed up as soon as its write counters equal those of
-  // this library's last backup.
+  // Deletes the record of the last backup. Otherwise a new library would count as backed up as soon
+  // as its write counters equal those of that backup.
   'backup-state': ({ library: { userDataFolder }, files }) => {
     files.remove(join(userDataFolder, BACKUP_STATE_FILENAME));
     return { ok: true };

@@ -24,7 +24,8 @@ export async function replaceFirmFiles(
     journal = journalFile.advance(journal, { formatVersion: 3, phase: 'files-deleted' });
   }
   if (journal.phase === 'files-deleted') {
-    // These databases are new, and the current key may be the only one that opens them.
+    // Databases that exist at this point are new, and the current key may be the only one that
+    // opens them.
     if (databases.some(files.exists)) throw new Error('A removed library is there again');
     await rotateKey(library);
     journal = journalFile.advance(journal, { formatVersion: 3, phase: 'key-rotated' });

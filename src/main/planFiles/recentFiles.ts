@@ -35,7 +35,7 @@ export function loadRecentFiles(userDataFolder: string, platform: NodeJS.Platfor
       if (entries.length === 0) rmSync(file, { force: true });
       replaceFileDurableSync(file, JSON.stringify(entries, null, 2));
     } catch {
-      // The next start may then show an older list.
+      // If this fails, the next start may show an older list.
     }
   };
   const entriesWithout = (path: string) =>

@@ -10,8 +10,8 @@ export type PlannerResolution =
 export function resolvePlannerRequest(pathname: string): PlannerResolution {
   let path: string;
   try {
-    // Before the path is split, so that an encoded slash or dot segment is treated like a plain
-    // one.
+    // Decodes the path before splitting it, so that an encoded slash or dot segment is treated like
+    // a plain one.
     path = decodeURIComponent(pathname);
   } catch {
     return { kind: 'forbidden' };

@@ -22,7 +22,7 @@ export interface OwnedClaim {
   release(): void;
 }
 
-/** Much longer than a recovery takes. */
+/** A claim that was not refreshed for this long counts as stale. A recovery is much faster. */
 const CLAIM_STALE_MS = 1_000;
 
 /**
@@ -42,8 +42,8 @@ export function claimRecoveryFile(
     beforeSteal?.();
     renameSync(path, carriedOff);
     if (!isStaleClaim(carriedOff)) {
-      // In the meantime, the owner has refreshed the claim, or another process has created a new
-      // one.
+      // Puts the claim back. In the meantime, its owner has refreshed it, or another process has
+      // created a new one.
       renameSync(carriedOff, path);
       return 'held';
     }

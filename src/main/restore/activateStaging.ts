@@ -72,8 +72,8 @@ async function stageKey({ key, keyWrapper }: StagingGeneration, keys: StagedKeys
 }
 
 /**
- * Throws unless the library is staged, and a ledger as well if there is a live one. Otherwise the
- * old ledger would stay beside the restored library.
+ * Throws if no library is staged, or if there is a live ledger but no staged one: the old ledger
+ * would stay beside the restored library.
  */
 function requireStagedFiles(
   { library, audit }: StagingGeneration,

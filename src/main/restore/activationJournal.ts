@@ -8,9 +8,7 @@ export const ACTIVATION_JOURNAL_FORMAT = 'corvanta.restore-activation';
 const ACTIVATION_JOURNAL_VERSION = 1;
 
 export interface JournaledFile extends StagedFile {
-  /**
-   * Whether there was a live file before the activation. Undefined if the journal does not say so.
-   */
+  /** Whether there was a live file before the activation. Undefined if the journal does not say. */
   readonly hadLive?: boolean | undefined;
 }
 

@@ -165,7 +165,8 @@ test('a client keeps the papers of deleted plans whose ids are those of another 
     planIds = store.listPlans('smith').map(({ id }) => id);
   });
   expect(papers.every(({ length }) => length > 0)).toBe(true);
-  // All plans conflict here, which concerns only the papers of their own client.
+  // All plans of the client "smith" conflict here. This must affect only that client's papers, not
+  // those of "miller".
   const here = await machine({
     prepare(store) {
       store.restoreClient({ id: 'smith', name: 'Smith' });

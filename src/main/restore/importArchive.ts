@@ -112,7 +112,7 @@ function createConflictMemory() {
         names.add(recordIdOf(record));
         if (alias) names.add(alias);
       } else if (alias && outcome !== 'deliberatelySkipped') {
-        // This record now has the alias, so other records may refer to it.
+        // This record now has the alias (`ArchiveStore.alias`), so other records may refer to it.
         names.delete(alias);
       }
     },

@@ -133,7 +133,7 @@ function previewRow(equation: StoreEquation): PreviewedStore {
 }
 
 function previewed(outcome: ImportOutcome, policy: ArchiveStore<StoreId>['policy']) {
-  // Skipped only as long as the user does not choose to replace the setting.
+  // A setting is skipped only if the user does not choose to replace it.
   if (policy === 'replace-setting' && outcome === 'deliberatelySkipped') return policy;
   if (policy === 'evidence-only' && outcome === 'inserted') return policy;
   return PREVIEWED[outcome];

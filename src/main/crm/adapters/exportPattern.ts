@@ -132,7 +132,8 @@ export function exportPattern(words: ExportWords, surroundings: ExportSurroundin
     try {
       await transport.patch(path, credential, words.contactField(fieldId, value), signal);
     } catch (error) {
-      // Otherwise a misspelled field name would stop the export of tasks and documents.
+      // A refused field is only reported. Otherwise a misspelled field name would stop the export
+      // of tasks and documents.
       if (error instanceof ConnectorProviderError && isRefusal(error.actionable)) {
         return 'provider-field-unavailable';
       }

@@ -141,7 +141,7 @@ function putBack({ credentials }: ConnectorServices, write: CredentialWrite): vo
   try {
     credentials.restoreStoredBytes(write.connectionId, write.replaced);
   } catch {
-    // The new token then stays in the file, where it still works.
+    // The new token stays in the file, where it still works.
   }
 }
 

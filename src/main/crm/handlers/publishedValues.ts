@@ -51,7 +51,10 @@ export function publishedValueOperations(
   };
 }
 
-/** Also true for null, because every client may publish nothing. */
+/**
+ * Whether a client may publish a plan record. True for null, because every client may publish
+ * nothing.
+ */
 function isPlanRecordOf(
   { library }: ConnectorServices,
   clientId: string,

@@ -24,7 +24,7 @@ export interface RunServiceSurroundings extends LibraryExportSurroundings {
   waitForStores(): Promise<unknown>;
   /** Whether the stores are loaded. One that could not be loaded reads like an empty one. */
   storesReady(direction: PlannedRun['direction']): boolean;
-  /** Null lets the attempt begin. */
+  /** Returns why an attempt must not begin. Null if it may begin. */
   authorizeAttempt(connection: ConnectionPlace): Extract<RunResult, { ok: false }> | null;
   readonly now?: () => Date;
 }

@@ -43,7 +43,7 @@ export interface GeneratedDocumentReceiptStore {
   whenLoaded(): Promise<void>;
   receiptStoreState(): ConnectorStoreState;
   put(receipt: GeneratedDocumentReceipt): Promise<void>;
-  /** All in one write. */
+  /** Stores all receipts in one write. */
   putAll(receipts: readonly GeneratedDocumentReceipt[]): Promise<void>;
   list(clientId: string): GeneratedDocumentReceipt[];
   get(receiptId: string): GeneratedDocumentReceipt | null;

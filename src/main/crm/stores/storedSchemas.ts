@@ -6,7 +6,7 @@ import {
 } from '#window-bridge/connectorFields.ts';
 import { isSafeConnectorConnectionId } from '../safeConnectorId.ts';
 
-// What the stored documents of connections have in common.
+// Schemas that several stored documents of connections use.
 
 export const id = z.custom<string>(isSafeConnectorConnectionId);
 export const group = z.enum(CONNECTOR_FIELD_GROUPS);

@@ -61,7 +61,7 @@ export abstract class StandIn {
   });
 
   protected abstract readonly routes: Routes;
-  /** Null lets the request through. */
+  /** Returns the refusal of a request. Null lets the request through. */
   protected abstract refusalOf(asked: Asked): Said | null;
   protected abstract failure(status: number, message: string): Said;
 
