@@ -5,8 +5,8 @@ import { fmtMoney } from './moneyFormats.ts';
 import { ownerName } from './planLabels.ts';
 
 /**
- * Names the plan's spending, goals and care, and the sales and reverse mortgages of its property,
- * so that readers see what kind of life the result is about.
+ * Names the plan's spending, one-time goals and care, and the sales and reverse mortgages of its
+ * property, so that readers see what kind of life the result is about.
  */
 export function countsOnSentence(plan: Plan): string {
   const { expenses, careEvents, accounts } = plan;

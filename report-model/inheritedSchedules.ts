@@ -87,8 +87,8 @@ function scheduleOf(
 }
 
 /**
- * The rules that are named for the whole schedule: those of its first year or, if a spouse takes
- * the account over in any year, the rules for that.
+ * The rules that are named for the whole schedule. These are the rules of its first year, unless a
+ * spouse treats the account as their own: then the rules for that are named.
  */
 function primaryInheritedRegimeLabel(
   { inherited }: InheritedIra,

@@ -2,7 +2,7 @@ import type { InheritedAccountEvidence } from '#engine/ira/inherited/inheritedAc
 import type { RegimeDisclosure } from '#engine/ira/inherited/inheritedRegimeMatrix.ts';
 import type { RequirementLimitation } from '#engine/ira/inherited/inheritedRequirement.ts';
 
-// Names for the rules in the schedules of inherited accounts, and notes on what those rules leave
+// The functions in this file name the rules for inherited accounts, and note what those rules leave
 // open.
 
 type Regime = InheritedAccountEvidence['regime'];
@@ -40,7 +40,7 @@ const KIND_LABELS: Readonly<Record<RequirementKind, string>> = {
   legacy: 'Planning estimate',
 };
 
-/** Says what the schedule shows instead if the model does not cover the facts. */
+/** Says what the schedule shows for an account whose facts the model does not cover. */
 export const standInSentence = (isLegacyApproximation: boolean): string =>
   isLegacyApproximation
     ? 'The schedule below uses the simpler planning estimate.'
@@ -88,7 +88,10 @@ const LIMITATION_NOTES: Readonly<Record<string, string>> = {
     'The facts recorded do not establish a schedule for this account.',
 } satisfies Record<Limitation, string>;
 
-/** All other limitations are faults in what is recorded about a deadline that has passed. */
+/**
+ * For limitations that are not in `LIMITATION_NOTES`. All of them are faults in what is recorded
+ * about a deadline that has passed.
+ */
 const DEADLINE_NOTE = 'What is recorded about the final deadline could not be confirmed.';
 
 const NOTICE_WAIVED_NOTE = "IRS notices waived this year's annual distribution.";

@@ -56,8 +56,9 @@ const fiBasis = record({
 });
 
 /**
- * Compares a projection with the proposed Roth conversions (the candidate) to one of the plan as it
- * is (the baseline), and the conversions requested to those executed.
+ * What the proposed Roth conversions would change. The candidate is a projection with them, the
+ * baseline one of the plan as it is. Also compares the requested conversions with those that the
+ * projection could execute.
  */
 const validationEvidence = record({
   baselineAfterTaxEstate: amount,
@@ -124,7 +125,7 @@ const reportEvidence = record({
   winnerSource: text,
   validation: validationEvidence.nullable(),
   candidates: list(candidateEvidence),
-  /** Null unless the optimizer was asked to compare claim ages, too. */
+  /** Null if the optimizer was not asked to compare claim ages, too. */
   claimAge: claimAgeEvidence.nullable(),
 });
 
@@ -165,7 +166,7 @@ const ledgerAmounts = Object.fromEntries(
   YEAR_LEDGER_COLUMNS.map(({ name }) => [name, ledgerAmount]),
 ) as Record<YearLedgerAmount, typeof ledgerAmount>;
 
-/** All blocks of a report. It shows them in another order. */
+/** All blocks of a report. Reports show them in another order. */
 export const REPORT_BLOCKS = {
   'headline-results': record({
     endingNetWorth: amount,
@@ -205,7 +206,7 @@ export const REPORT_BLOCKS = {
         typeLabel: text,
         owner: text,
         balance: amount,
-        /** Null: the plan's default. */
+        /** Null if the plan's default return applies. */
         annualReturnPct: z.number().nullable(),
       }),
     ),
@@ -253,7 +254,7 @@ export const REPORT_BLOCKS = {
         hsa: amount,
         income: amount,
         spendingPlusTax: amount,
-        /** In every row or in none. */
+        /** Cash for which the plan has no account. If one row has this member, all rows have it. */
         unassignedCash: z.exactOptional(amount),
       }),
     ),

@@ -5,8 +5,8 @@ import { stateLawOf } from '#engine/tax/stateTax/stateLaws.ts';
 type TaxedYear = Pick<YearResult, 'year' | 'taxComputation'>;
 
 /**
- * Says what the state's income tax assumes, without repetitions, in the order of the years. Issues
- * that no entry of the household could settle have no note.
+ * Says what the state's income tax assumes, without repetitions, in the order of the years. Leaves
+ * out issues that no entry in the plan could settle.
  */
 export function stateTaxNotes(years: readonly TaxedYear[]): string[] {
   const notes = years.flatMap((taxed) =>

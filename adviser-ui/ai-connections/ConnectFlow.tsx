@@ -28,7 +28,10 @@ export function ConnectFlow({ mcp, target, onWritten, onSetUpByHand, onClose }: 
   const { kind, id, title } = target;
   const isRepair = kind === 'repair';
   const requests = useLatestRequest();
-  /** What would be written, or why nothing can be. Null while the app's settings are being read. */
+  /**
+   * The planned change to the app's settings, or why it cannot be made. Null while the settings are
+   * being read.
+   */
   const [preview, setPreview] = useState<ConfigPreview | null>(null);
   const [isAttested, setAttested] = useState(false);
   const [isWriting, setWriting] = useState(false);

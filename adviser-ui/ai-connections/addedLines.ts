@@ -1,7 +1,8 @@
 import type { ConfigPreview } from '#window-bridge/aiConnectionsApi.ts';
 
 /**
- * The new settings of an AI app in three parts. `added` holds the lines that the program writes.
+ * The new settings of an AI app: the lines that the program writes, and the text before and after
+ * them.
  */
 interface PartedSettings {
   readonly before: string;

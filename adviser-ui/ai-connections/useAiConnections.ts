@@ -55,8 +55,8 @@ export function useAiConnections(mcp: AiConnectionsApi) {
       return setUnreadable(true);
     }
     const setup = await mcp.ensureClientConfig().catch(() => null);
-    // Only `generateManualConnection` returns the credential, so it stays on the page until its
-    // connection is gone or cannot be read.
+    // `ensureClientConfig` does not return the credential. So a setup that shows one stays on the
+    // page until its connection is gone or cannot be read.
     setManual((shown) => (shown?.credential && setup?.hasConnection ? shown : setup));
   }
 
@@ -84,7 +84,7 @@ export function useAiConnections(mcp: AiConnectionsApi) {
       mcp.getStatus().then(
         (status) => setBridge(status.activePlanBridge),
         () => {
-          // The polling ends here, until the state is read in another way.
+          // Polling ends if the state cannot be read. Any later `setBridge` can start it again.
         },
       );
     }, BRIDGE_POLL_MS);

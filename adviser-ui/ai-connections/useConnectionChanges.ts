@@ -34,7 +34,7 @@ export function useConnectionChanges(mcp: AiConnectionsApi, connections: AiConne
     await refreshConnections('full');
   }
 
-  // Drops the finding about the bridge as soon as the bridge runs again, without a second check.
+  // Whether a finding about the bridge is out of date, because the bridge runs again.
   const isOver = ({ repair }: DoctorFinding) =>
     repair === 'retry-bridge' && bridge?.state === 'running';
   return {

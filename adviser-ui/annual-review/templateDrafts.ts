@@ -67,8 +67,8 @@ export function newManualCheck(): EditableCheck {
 }
 
 /**
- * A new check with the first detector that is in use and not yet among `checks`. Null if there is
- * none.
+ * A new check with the first detector that is neither deprecated nor already among `checks`. Null
+ * if there is none.
  */
 export function nextDetectorCheck(
   catalog: Catalog,
@@ -90,9 +90,9 @@ export function nextDetectorCheck(
 }
 
 /**
- * Turns a check into a manual check, or into a detector check with the first detector in use.
- * Returns the check unchanged if it is of that kind already, or if the catalog has no such
- * detector.
+ * Turns a check into a manual check, or into a detector check with the first detector that is not
+ * deprecated. Returns the check unchanged if it is of that kind already, or if the catalog has no
+ * such detector.
  */
 export function checkOfKind(
   check: EditableCheck,
@@ -125,8 +125,8 @@ export function checksForSave(
 }
 
 /**
- * Whether saving would pin another detector version than the stored template has at the same place.
- * Two different detectors at one place are compared, too.
+ * Whether saving would pin another detector version than the stored template has at the same
+ * position of its list. Two different detectors at one position are compared, too.
  */
 export function willRepin({ checks, persisted }: TemplateDraft, catalog: Catalog): boolean {
   return checks.some((check, place) => {

@@ -11,7 +11,7 @@ import { annualReviewErrorText } from './annualReviewTexts.ts';
  * first.
  */
 interface Lists {
-  /** The newest change first. */
+  /** Most recently changed first. */
   readonly reviews: readonly AnnualReviewSummary[] | null;
   readonly templates: readonly AnnualReviewTemplate[] | null;
   readonly clients: readonly LibraryClient[] | null;

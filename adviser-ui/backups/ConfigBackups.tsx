@@ -27,7 +27,7 @@ export function ConfigBackups({ tell }: ConfigBackupsProps) {
     clientLibrary()
       .listConnectorConfigBackups()
       .then(setCopies, () => {
-        // The next visit to the page reads the copies again.
+        // If the copies cannot be read, none are listed. The next visit to the page tries again.
       });
   }, []);
 

@@ -12,7 +12,8 @@ export class LibraryBackupTooLargeError extends LibraryBackupError {
 }
 
 /**
- * The library is too large for the file. Plan records are never left out to make room for the rest.
+ * A library with plan records is too large for the file. Plan records are never left out to make it
+ * fit.
  */
 export class LibraryBackupRecordsOmittedError extends LibraryBackupError {
   readonly consequence =

@@ -53,8 +53,9 @@ export interface LibraryBackup {
 }
 
 /**
- * Reads the plans, and what a `LibraryExtension` covers as far as there is room, into the text of
- * one file.
+ * Reads the plans and the data for a `LibraryExtension` into the text of one file. If that is too
+ * large, leaves out the earlier versions first, then the packet settings, then the audit ledger.
+ * Throws if the rest is still too large.
  */
 export async function assembleLibraryBackup(): Promise<LibraryBackup> {
   const clients = await clientLibrary().listClients();

@@ -33,8 +33,8 @@ export async function restoreFirmSettings({
 }
 
 /**
- * Restores the record that the firm withdrew its consent to AI access. Does nothing if the backup's
- * audit log lacks the event of the consent.
+ * Restores the record that the firm revoked its consent to AI access. Does nothing if the audit
+ * ledger in the backup has no event of a consent.
  */
 export async function restoreFirmUnlock({
   auditLog,

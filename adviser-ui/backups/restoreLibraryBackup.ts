@@ -145,9 +145,9 @@ export function readBackup(content: string): V2BackupParse {
 }
 
 /**
- * The plans of a backup, with the ids under which they are restored. A library backup contains the
- * papers that name its plans, so these keep their ids. Other plans get new ones if another client
- * still has papers of deleted plans with the same ids.
+ * The plans of a backup, with the ids under which they are restored. The plans in a library backup
+ * keep their ids, because other records in the file name them. In a backup of plans alone, a plan
+ * gets a new id if another client still has papers of a deleted plan with the old one.
  */
 export async function plansToRestore(
   plans: readonly Plan[],
@@ -157,7 +157,8 @@ export async function plansToRestore(
   if (isLibraryExtension(library)) return plans;
   const clientId = fallbackClientId ?? RESTORE_FALLBACK_CLIENT_ID;
   return Promise.all(
-    // If the library does not answer, it will refuse a plan whose id is taken.
+    // If the library does not answer, the plan keeps its id. If that id is taken, the library
+    // refuses the plan later.
     plans.map((plan) => planForClient(plan, clientId).catch(() => plan)),
   );
 }
@@ -232,7 +233,7 @@ async function restorePlan(
   comesWithPapers: boolean,
 ): Promise<string | null> {
   const stored = await clientLibrary().getPlanSummary(plan.id);
-  // Saved again, the same text would push an earlier one out of the plan's history.
+  // Saving an unchanged plan again would push an earlier version out of the plan's history.
   if (stored.ok && (await isStored(plan))) return stored.value.clientId;
   const clientId = stored.ok ? stored.value.clientId : await clientIdOf();
   if (clientId === null) return null;

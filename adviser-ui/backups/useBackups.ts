@@ -31,14 +31,14 @@ export type Backups = ReturnType<typeof useBackups>;
 interface ReadBackups {
   /** Null while the library is closed. */
   readonly settings: BackupSettings | null;
-  /** Null where it cannot be read. */
+  /** Null if it cannot be read. */
   readonly status: BackupStatus | null;
   readonly localBackups: readonly LocalBackupInfo[];
 }
 
 /** The state of this library's backups, and the actions that `BackupsPanel` offers. */
 export function useBackups(onRestored: () => void) {
-  /** Null until the first reading has ended. */
+  /** The state of the backups. Null until it has been read. */
   const [read, setRead] = useState<ReadBackups | null>(null);
   const [work, setWork] = useState<BackupWork | null>(null);
   const [notice, setNotice] = useState<ReactNode>(null);

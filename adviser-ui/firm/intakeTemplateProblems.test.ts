@@ -41,6 +41,7 @@ test.each<[string, FirmIntakeTemplate, RegExp | null]>([
   const found = firstTemplateProblem([asked, template('')]);
   if (problem) expect(found).toMatch(problem);
   else expect(found).toBe('Every template needs a name.');
-  // The library has to refuse the template if this function reports a problem, and only then.
+  // The library has to refuse exactly those templates in which `firstTemplateProblem` finds a
+  // problem.
   expect(sanitizeFirmIntakeTemplates([asked]) === null).toBe(problem !== null);
 });

@@ -24,7 +24,8 @@ export function useFirmProfile(): FirmProfile | null {
       reads += 1;
       const ownRead = reads;
       const stored = await clientLibrary().getFirmProfile();
-      // A later read may have been answered first.
+      // Ignores the answer if a later read has begun, because that one may have been answered
+      // first.
       if (ownRead === reads) setProfile(stored.ok ? stored.value : null);
     };
     read();

@@ -12,7 +12,8 @@ export function useGovernanceRecordFailures(mcp: DesktopApi['mcp']): number {
     mcp.getUnlockState().then(
       ({ unrecordedGovernanceEvents }) => raise(unrecordedGovernanceEvents),
       () => {
-        // Failures from now on still arrive through `onGovernanceRecordFailed`.
+        // If the count cannot be read now, `onGovernanceRecordFailed` reports it after the next
+        // failure.
       },
     );
     return mcp.onGovernanceRecordFailed(({ unrecordedEvents }) => raise(unrecordedEvents));

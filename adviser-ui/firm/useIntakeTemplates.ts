@@ -11,8 +11,8 @@ export function useIntakeTemplates(library: LibraryApi, tell: (notice: string) =
   const [templates, setTemplates] = useState<Templates>([]);
   const [isRead, setRead] = useState(false);
   /**
-   * Why the stored templates could not be read for the screen, which then lacks them. Also
-   * "corrupted" if an attempt to delete a template finds them damaged later. Otherwise null.
+   * Why the stored templates could not be read, so that the screen does not show them. Null if they
+   * could be read. Becomes "corrupted" if they turn out to be damaged when a template is deleted.
    */
   const [unreadReason, setUnreadReason] = useState<RefusalReason | null>(null);
   /**

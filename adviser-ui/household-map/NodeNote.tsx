@@ -21,8 +21,8 @@ interface NodeNoteProps {
 }
 
 /**
- * Edits the note on a map item: how sure the adviser is of it, and where the information comes
- * from.
+ * Edits the note on a map item: its text, how sure the adviser is, and the source and date of the
+ * information.
  */
 export function NodeNote({ node, planId, draft, onDraft }: NodeNoteProps) {
   return (

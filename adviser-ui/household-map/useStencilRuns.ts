@@ -99,7 +99,7 @@ export function useStencilRuns(
     ) => {
       const others = unstoredNotes(run, typed).filter((waiting) => waiting.promptId !== promptId);
       const changes = [...others, { promptId, state, note }];
-      // `changes` already contains the notes that were waiting to be stored.
+      // Cancels the delayed storing of notes, because `changes` already contains them.
       if (leftIn === run.id) setLeftIn(null);
       return change(
         () => write(run, changes),

@@ -17,10 +17,9 @@ interface WritePromptsOptions {
 }
 
 /**
- * Changes several prompts of a checklist one after another, each on the revision that the change
- * before returned. If somebody else has changed the checklist, the change that met the conflict is
- * not made, and those after it apply to the reloaded checklist. The function then returns the
- * conflict. Any other refusal stops it.
+ * Makes several changes to the prompts of a checklist, one after another. If somebody else has
+ * changed the checklist meanwhile, skips the change that was refused for that reason, makes the
+ * others on the reloaded checklist, and returns the refusal at the end. Stops at any other refusal.
  */
 export async function writePrompts(
   run: HouseholdMapStencilRun,

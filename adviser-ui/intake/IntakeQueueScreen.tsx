@@ -43,8 +43,8 @@ export function IntakeQueueScreen({ desktop }: { readonly desktop: DesktopApi })
   const addressedClient = query.get('clientId');
   const [isNew, setNew] = useState(addressedClient !== null);
   /**
-   * Set once the form for a new intake was closed: its close button is gone, so the focus has to
-   * move on.
+   * Whether the form for a new intake was closed. Its close button is gone then, so the focus has
+   * to move on.
    */
   const [wasClosed, setClosed] = useState(false);
   const [status, setStatus] = useState<'all' | IntakeSession['status']>('all');

@@ -21,8 +21,8 @@ interface IntakeRemarksProps {
 }
 
 /**
- * What belongs to an intake besides its proposed values: notes, the template's checklist and the
- * review.
+ * What belongs to an intake besides its proposed values: notes, the template's checklist, the facts
+ * that the household map lacks, and the review.
  */
 export function IntakeRemarks({ session, intake, checklist }: IntakeRemarksProps) {
   const { notes, templateName = '', reviewer, followUpNote = '' } = session;

@@ -80,13 +80,19 @@ export function IntakeReview({ session, intake, desktop }: IntakeReviewProps) {
   );
 }
 
-/** Scrolls a text to its beginning, but a row only if a part of it is out of sight. */
+/**
+ * Scrolls to an entry of the intake: to the beginning of a text, but to a table row only if a part
+ * of the row is out of sight.
+ */
 function showInCard(key: string): void {
   const shown = document.getElementById(key);
   shown?.scrollIntoView({ block: shown.matches('tr') ? 'nearest' : 'start' });
 }
 
-/** Moves the focus to the controls that decide on a row, or to the text itself. */
+/**
+ * Moves the focus to an entry of the intake: to the buttons of a table row, or to a text as a
+ * whole.
+ */
 function goInto(key: string): void {
   const shown = document.getElementById(key);
   if (shown?.matches('tr')) goIntoRow(shown);

@@ -39,7 +39,7 @@ export function NewIntakeCard({ desktop, onLateSession, onClose, ...offer }: New
   const [isTyping, setTyping] = useState(false);
   const [taxReturn, setTaxReturn] = useState(EMPTY_1040);
   const typeReturn = (next: boolean) => {
-    // Otherwise a file that is still being read would open its intake while the user types.
+    // Stops reading a file. Otherwise its intake would open while the user types in the tax return.
     intake.stop();
     intake.forgetError();
     setTyping(next);

@@ -39,7 +39,7 @@ function coverageOf(
 ): FirmChecklistRow['coverage'] {
   const value = firmTemplateFieldRead(draft, field);
   if (value === undefined) return 'not-applicable';
-  // The empty plan has no spouse, so a spouse is compared with its only person. A spouse whom the
+  // The empty plan has only one person, so a spouse is compared with that person. A spouse whom the
   // program adds differs from that person only in name and date of birth.
   const role = field.role === 'spouse' ? 'primary' : field.role;
   const blank = firmTemplateFieldRead(emptyPlan, { ...field, role });

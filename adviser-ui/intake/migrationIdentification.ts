@@ -64,7 +64,8 @@ export function identifyMigrationDocument(
 }
 
 /**
- * The place of a page in a document. A completed migration batch lists the pages by `sourceIndex`.
+ * The place of a page in a document. Completed migration batches list the pages by the
+ * `sourceIndex` in it.
  */
 export const pageLocator = (page: number): SourceLocator => ({
   kind: 'none',

@@ -8,9 +8,9 @@ import { parseTarget, readAtPath } from '#engine/imports/planTargets.ts';
 import type { RefreshProtectionEntry } from '#planner-ui/import/refreshProtection.tsx';
 
 /**
- * The accounts of `currentPlan` whose balance or cost basis was overridden in an approved intake: a
- * broker's file must not change them. If several intakes contain the same account, the one approved
- * last decides.
+ * The accounts of `currentPlan` that a broker's file must not change, because an adviser has
+ * overridden the account, its balance or its cost basis in an approved intake. If several intakes
+ * contain the same account, the one approved last decides.
  */
 export function protectedAccountsForPlan(
   sessions: readonly Pick<IntakeSession, 'approvedAtIso' | 'draftPlanJson' | 'candidates'>[],
@@ -41,7 +41,7 @@ export function protectedAccountsForPlan(
   });
 }
 
-/** Whether one approved intake protects an account. */
+/** Whether an approved intake protects an account, and when the intake was approved. */
 interface Contest {
   readonly approvedAtIso: string;
   readonly protect: boolean;

@@ -27,16 +27,16 @@ const SOURCES = (
 ).map(([value, description]) => ({ value, label: SOURCE_LABELS[value], description }));
 
 /**
- * A refresh updates only incomes and the recent MAGI. From other sources, the program reads
- * neither.
+ * The sources from which the program reads incomes or the recent MAGI. A refresh updates nothing
+ * else.
  */
 const REFRESH_SOURCES = SOURCES.filter(
   ({ value }) => value === 'projectionlab-json' || value === 'guided-1040',
 );
 
 /**
- * The choices for a new intake. If the chosen plan is not there, the client's first plan takes its
- * place.
+ * The choices for a new intake. If the chosen plan is not among the client's readable plans, the
+ * first of these takes its place.
  */
 export function useIntakeChoice({ clientId, templates, ...offer }: IntakeOffer) {
   const [chosen, setChosen] = useState({

@@ -14,9 +14,9 @@ interface Reading {
 }
 
 /**
- * Creates an intake from a source and opens it. Only one source is read at a time: another one,
- * `stop` and leaving the page cancel the work on the last one. If its intake is created all the
- * same, `onLateSession` is called.
+ * Creates an intake from a source and opens it. Reads one source at a time: the reading is canceled
+ * by a new source, by `stop`, and when the user leaves the page. If an intake is created in spite
+ * of that, `onLateSession` is called.
  */
 export function useNewIntake(desktop: DesktopApi, onLateSession: () => void) {
   const navigate = useNavigate();

@@ -135,9 +135,9 @@ export function ConnectionBlock(props: ConnectionBlockProps) {
 }
 
 /**
- * Returns the connection as it was before a running sync, because what it lacked then is still
- * missing until the sync has ended. If the row first appeared during the sync, returns the running
- * one.
+ * While a sync runs, returns the connection as it was before the sync, because what it lacked then
+ * is still missing. If the row appeared during the sync, returns the connection as it was when the
+ * row appeared.
  */
 function useSettled(connection: CatalogConnection): CatalogConnection {
   const [settled, setSettled] = useState(connection);

@@ -43,8 +43,8 @@ export function ConnectionDetails(props: ConnectionDetailsProps) {
   const isChanging = operations.work?.connectionId === connectionId && !operations.work.isSync;
   const isTokenWanted = wantsToken(connection);
   /**
-   * What the user chose last, the last sync attempt before that, and the person to whom that sync
-   * could send tasks and notes.
+   * What the user chose last, the id of the last sync attempt at that time, and the person to whom
+   * that attempt could send tasks and notes.
    */
   const [chosen, setChosen] = useState<Chosen | null>(null);
   const latest = chosen?.after === lastAttemptId ? chosen : null;

@@ -89,7 +89,7 @@ export function ClientDetails({ desktop, client, lists, tell }: ClientDetailsPro
           {client.archived ? 'Bring back' : 'Archive'}
         </Button>
       </div>
-      {/* Last, because the connections appear a moment later and would otherwise move the
+      {/* The connections come last, because they appear a moment later and would otherwise move the
           buttons. */}
       {desktop && <ClientConnections integrations={desktop.integrations} clientId={client.id} />}
       {dialogs}

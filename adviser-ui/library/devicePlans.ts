@@ -34,7 +34,10 @@ export async function findDevicePlans(): Promise<DevicePlans> {
   };
 }
 
-/** Copies plans into a household of the library. Returns how many of them the library has then. */
+/**
+ * Copies plans into a household of the library. Returns how many of them are in the library
+ * afterwards.
+ */
 export async function copyIntoLibrary(
   plans: readonly PlanSummary[],
   clientId: string,
@@ -60,8 +63,9 @@ export async function copyIntoLibrary(
 }
 
 /**
- * Stores a plan of the device, with its draft, under another id. Otherwise nobody could tell later
- * that the library has the plan: it would be offered again, and stay here without encryption.
+ * Stores a plan of the device, with its draft, under the id that it has in the library. Otherwise
+ * nobody could tell later that the library has the plan: it would be offered again, and stay on the
+ * device without encryption.
  */
 async function renameOnDevice(oldId: string, plan: Plan, draft: Plan | null): Promise<void> {
   await devicePlanStore.savePlan(jsonSafePlan(plan));

@@ -31,9 +31,9 @@ export const libraryPlanStore: PlanStore = {
   async savePlan(plan, { isEdit = false, isOfExample = false } = {}) {
     const json = JSON.stringify(plan);
     const saved = await clientLibrary().savePlan({ json, isWhileEditing: true });
-    // Without a client, the library refuses a plan that it does not have with `invalid_input`. If
-    // this is an edit, the plan was deleted while somebody was working on it. It must not come
-    // back, least of all in another household.
+    // Saving without a client only updates plans that the library has. It refuses others with
+    // `invalid_input`. If this is an edit, the plan was deleted while somebody was working on it.
+    // It must not come back, least of all in another household.
     const isNew = !isEdit && !saved.ok && saved.reason === 'invalid_input';
     if (!isNew) {
       granted(saved);

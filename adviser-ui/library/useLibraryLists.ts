@@ -18,7 +18,10 @@ export interface LibraryLists {
   readonly clients: readonly LibraryClient[] | null;
   /** The plans of all households, the last saved first and unreadable ones at the end. */
   readonly plans: readonly PlanSummary[];
-  /** `read` means that `plans` was complete when it was read. */
+  /**
+   * Whether `plans` is complete. If it is `unreadable`, the last attempt to read the plans has
+   * failed, and `plans` is empty.
+   */
   readonly plansStatus: 'reading' | 'read' | 'unreadable';
   readonly showsArchived: boolean;
   readonly setShowsArchived: (isShown: boolean) => void;

@@ -26,8 +26,8 @@ interface RowsGridProps<Row> {
    */
   readonly onOpen: (row: Row) => void;
   /**
-   * For rows that lead to a page of their own: called instead of `onOpen` for a click, and for
-   * Enter. Arrow keys then only mark a row.
+   * For rows that lead to a page of their own. A click or Enter calls this function. `onOpen` then
+   * only marks the row that the arrow keys have reached.
    */
   readonly onEnter?: (row: Row) => void;
   /** Whether a row needs no attention, so that it is drawn less prominently. */

@@ -46,7 +46,7 @@ export const PRESETS = {
     'assumptions',
     'disclosures',
   ],
-  /** Added to the chosen blocks instead of replacing them. */
+  /** Added to the chosen blocks if the packet is for the firm's records. */
   records: [MEETING_DECISIONS],
 } as const satisfies Record<string, readonly PacketBlockId[]>;
 

@@ -6,8 +6,8 @@ import { serializeReportModel } from '#report-model/reportModel.ts';
 import type { ReportModel } from '#report-model/reportModelTypes.ts';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 
-// Functions that save a packet or its figures as a file. They return a notice for the user, or null
-// if the user canceled.
+// The functions in this file save a packet or its figures as a file. They return a notice for the
+// user, or null if the user canceled.
 
 interface PdfNames {
   readonly fileStem: string;

@@ -142,7 +142,8 @@ function Directory({ governance, adviser }: PartProps & RecordGovernancePanelPro
               autoComplete="off"
               spellCheck={false}
               value={entered.accountId}
-              // An adviser may just have been added further up on the page.
+              // Reads the known advisers again, because one may just have been added further up on
+              // the page.
               onFocus={readKnown}
               onChange={({ target }) => enterId(target.value)}
             />

@@ -1,6 +1,6 @@
 import type { RefusalReason } from '#archive-parser/records/answers.ts';
 
-/** What happened, and what to do next. */
+/** Says for a refusal what happened, and what to do next. */
 const PLAN_RECORD_ERROR_COPY: Partial<Record<RefusalReason, string>> = {
   invalid_input:
     'This was not accepted. Check under Settings that it says who is working, then look through what you have entered.',

@@ -128,7 +128,7 @@ export function isMadeBy(record: ListedPlanRecord, accountId: string | null): bo
 }
 
 export interface RecordFilters {
-  /** An empty filter matches all records. This also holds for the plan and the status. */
+  /** An empty `clientId`, `planId` or `status` matches all records. */
   readonly clientId: string;
   readonly planId: string;
   readonly status: PlanRecordStatus | '';

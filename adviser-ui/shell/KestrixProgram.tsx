@@ -42,8 +42,7 @@ export function KestrixProgram({ hasLibrary, ...props }: KestrixProgramProps) {
     );
   }
   const shell = <KestrixShell {...props} pages={plainPages} restoreBackup={restoreOpenedBackup} />;
-  // A plain browser needs no edition of its own: the default texts already say that plans stay on
-  // this device.
+  // A plain browser keeps the default texts, which already say that plans stay on this device.
   if (!desktop) return shell;
   return <PlannerEditionProvider edition={KEYLESS_EDITION}>{shell}</PlannerEditionProvider>;
 }

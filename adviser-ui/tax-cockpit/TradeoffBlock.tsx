@@ -98,8 +98,8 @@ const figuresOf = ({ metric: { baseline, proposal, delta }, unit }: MetricRow) =
 });
 
 /**
- * Whether there is no verdict on the years in which the money runs out. If the money of one plan
- * lasts, there are no two years to compare.
+ * Whether the row compares the years in which the money runs out, but cannot say which is better,
+ * because the money of at least one plan lasts.
  */
 const isNeutral = ({ name, metric }: MetricRow): boolean =>
   name === 'depletionYear' && metric.adverse === null;

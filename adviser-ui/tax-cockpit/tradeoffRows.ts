@@ -78,7 +78,8 @@ export function leadingRows(
   { dimensions }: TaxStrategyTradeoffs,
   aim: TaxObjectivePolicyId,
 ): readonly MetricRow[] {
-  // Most other aims are ranked by figures that the documents lack. The estate stands in for those.
+  // `TaxStrategyTradeoffs` lacks the figures by which most other aims are ranked, so the estate
+  // stands in for them.
   const ofAim =
     aim === 'max-spending-durability'
       ? (['lifetimeTax', 'depletionYear'] as const)

@@ -16,8 +16,8 @@ interface AdoptionInput extends Pick<ChecklistInput, 'changes' | 'tell' | 'quest
 }
 
 /**
- * Adopts actions of the last build. They go to the checklist with the same documents, or to a new
- * one if there is none or it is superseded.
+ * Adopts actions of the last build. They are added to the checklist that is based on the same
+ * documents as the build. If there is none, or it is superseded, a new checklist is created.
  */
 export function useOpportunityAdoption({
   library,

@@ -150,7 +150,7 @@ test('says what to do about a household whose intake was deleted', async () => {
   await says(/^Its intake was deleted\. Only deleting the whole batch/);
   await expect.element(button('Exclude…')).not.toBeInTheDocument();
 
-  // A completed batch can only have this problem if it came from a backup.
+  // A completed batch shows a missing intake only if the batch was restored from a backup.
   await migrations.completeBatch('batch-0');
   start('/intake/migrations/batch-0');
   await says('This batch is completed. Since then: The intake was deleted.');

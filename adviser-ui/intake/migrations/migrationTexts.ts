@@ -86,8 +86,8 @@ export function reasonOf({ state, attention, exclusion }: MigrationBatchEntryVie
 }
 
 /**
- * Leaves out the missing agreement while there are other problems, because it cannot be recorded
- * before they are solved.
+ * Leaves out the household's missing agreement to the move if there are other problems, because the
+ * agreement cannot be recorded before these are solved.
  */
 function mostPressing(attention: readonly MigrationAttention[]): readonly MigrationAttention[] {
   const others = attention.filter((code) => code !== 'CLIENT_APPROVAL_REQUIRED');
@@ -107,8 +107,8 @@ export function waitsFor(
   if (attention.length > 0) {
     const texts = mostPressing(attention).map((code) => ATTENTION_TEXTS[code]);
     if (completedAtIso === undefined) return texts.map(([, whatToDo]) => whatToDo).join(' ');
-    // Only a completed batch from a backup gets here. It shows what has changed since, and cannot
-    // be changed itself.
+    // A completed batch has problems only if it was restored from a backup. It shows what has
+    // changed since its completion, and cannot be changed itself.
     return `This batch is completed. Since then: ${texts.map(([inShort]) => inShort).join('. ')}.`;
   }
   switch (state) {
@@ -130,7 +130,7 @@ export function progressOf({ entries }: MigrationBatch): string {
   return excluded > 0 ? `${completed}, ${excluded} excluded` : completed;
 }
 
-/** What keeps the batch from being completed; null where nothing does. */
+/** Says what keeps the batch from being completed. Null if nothing does. */
 export function whatIsMissing({ entries }: MigrationBatch): string | null {
   const { length } = entries.filter((entry) => !isDone(entry));
   return length === 0

@@ -6,10 +6,10 @@ import type { ComparedRow } from './comparedRows.ts';
 
 interface ComparedTableProps {
   readonly label: string;
-  /** Smaller, for what only the adviser reads. */
+  /** Whether the table is smaller, because only the adviser reads it. */
   readonly quiet?: boolean;
   readonly rows: readonly (ComparedRow & {
-    /** Lies on the line below its row, so that nothing moves when it comes and goes. */
+    /** Shown on the border below the row, so that nothing moves when it appears or disappears. */
     readonly progress?: ReactNode;
   })[];
 }

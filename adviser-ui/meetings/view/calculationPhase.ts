@@ -4,7 +4,7 @@
  */
 export interface CalculationPhase<Value> {
   readonly status: 'idle' | 'running' | 'current' | 'error';
-  /** Null unless `status` is `current`. */
+  /** The result. Null if `status` is not `current`. */
   readonly value: Value | null;
   readonly error: string | null;
   /**

@@ -5,8 +5,8 @@ import { capacityAmount, yearRuns } from './meetingFormats.ts';
 import type { MeetingSide } from './meetingPaths.ts';
 
 /**
- * How far the proposal's spending capacity exceeds its current spending. The capacity is rounded
- * down, so it can fall just short of current spending that does last.
+ * Says how far the proposal's spending capacity exceeds its current spending. The capacity is
+ * rounded down, so it can be slightly below the current spending although the money lasts.
  */
 export function proposalSlackCell({
   spendingSlack: { proposal: slack },
@@ -22,8 +22,8 @@ export function proposalSlackCell({
 }
 
 /**
- * Says in which years the spending capacity leaves out the premium tax credit, why, and how that
- * affects it.
+ * Names the years in which the spending capacity leaves out the premium tax credit, with the
+ * reasons and the effect on the capacity.
  */
 export function unpricedCreditNotes(
   capacity: SpendingCapacityComparison,

@@ -29,8 +29,8 @@ export interface ComparedRow extends PresentationRow {
   readonly gain: { readonly value: number; readonly better: 'more' | 'less' } | null;
 }
 
-// The functions for rows accept null for figures that are still being calculated, so that the rows
-// are there from the beginning.
+// The functions below return rows even for null, which stands for figures that are still being
+// calculated. So the table has all rows from the beginning.
 
 export function headlineRows(comparison: ScenarioPlanComparison | null): readonly ComparedRow[] {
   const { headline, spending } = comparison ?? {};

@@ -5,8 +5,8 @@ import { countOf } from '#planner-ui/explain/countOf.ts';
 import { fmtMoney, fmtSignedMoney } from '#report-model/moneyFormats.ts';
 import type { CalculationPhase } from './calculationPhase.ts';
 
-// How a meeting writes figures, both in the adviser's window and on the client's display.
-// `fmtMoney` and `fmtSignedMoney` write amounts and their changes.
+// The functions in this file write a meeting's figures, both for the adviser's window and for the
+// client's display. `fmtMoney` and `fmtSignedMoney` write amounts and their changes.
 
 export const MISSING_FIGURE = '—';
 

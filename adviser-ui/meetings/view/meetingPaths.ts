@@ -26,7 +26,7 @@ export interface MeetingRiskRequest {
   readonly runs: MeetingMonteCarloRuns;
 }
 
-/** A range of consecutive market paths for one side. */
+/** A range of consecutive market paths for one of the two plans. */
 export interface MeetingPathChunk {
   readonly side: MeetingSide;
   readonly plan: Plan;

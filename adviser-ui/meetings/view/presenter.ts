@@ -16,9 +16,9 @@ export interface PresenterState {
    */
   readonly pickedDisplayId: string | null;
   /**
-   * The display on which the adviser wants the client to see figures. While new figures are
-   * calculated it is blank, and then shows them without being asked again. No other display does
-   * so.
+   * The id of the display on which the adviser has revealed the figures. While new figures are
+   * calculated, this display is blank, and then shows them at once. Null if no figures are
+   * revealed.
    */
   readonly revealedOn: string | null;
   readonly error: string | null;

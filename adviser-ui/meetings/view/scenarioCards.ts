@@ -103,9 +103,9 @@ function variationCard(
   const built = buildScenarioLever(proposal, lever, {
     createdAtIso,
     startYear,
-    // For variations that add a care event, which no preset does yet. The event's id must be the
-    // same every time, because a decision is found again by the hash of its plan, which includes
-    // the id.
+    // Creates the id of a care event, for variations that add one. No preset does so yet. The id
+    // must be the same every time, because a decision is found again by the hash of its plan, which
+    // includes the id.
     createId: () => `meeting-${words.id}`,
   });
   const { warnings } = built;

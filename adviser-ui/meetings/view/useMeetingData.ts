@@ -62,16 +62,13 @@ export function useMeetingData(library: LibraryApi, planId: string, baselineId: 
   };
 }
 
-/**
- * The address for the baseline that was read instead of the one asked for. It opens the unchanged
- * proposal.
- */
+/** The address of a meeting about this baseline, with the unchanged proposal chosen. */
 const meetingAddress = (planId: string, baselineId: string): string =>
   `/meeting/${planId}/view?${new URLSearchParams({ baseline: baselineId, scenario: CURRENT_CARD_ID })}`;
 
 /**
- * Whether `read` belongs to the address. If the baseline asked for was missing, `read` has another
- * one, and belongs to the addresses of both.
+ * Whether `read` contains what the address asks for. If the address named no baseline or a missing
+ * one, another baseline was read. Then `read` also fits the address with that baseline.
  */
 function isReadingOf({ read, ...asked }: Reading, planId: string, baselineId: string | null) {
   if (asked.planId !== planId) return false;

@@ -147,7 +147,8 @@ export function titleOf({ card }: ReviewQueueItemSummary): string {
 }
 
 /**
- * Says how the work on a finding stands, and who does it. Leaves out what holds for a new finding.
+ * Says how the work on a finding stands, and who does it. Empty for a new finding that nobody works
+ * on yet.
  */
 function workOf({
   status,

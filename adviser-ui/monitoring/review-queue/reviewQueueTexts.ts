@@ -85,8 +85,8 @@ export function detectorLabel(id: string): string {
 }
 
 /**
- * Says what the dollars of a finding about Medicare premiums are. Null for findings of other
- * detectors.
+ * The label for the amount in a finding about Medicare premiums: "Medicare premium cliff in 2028
+ * (2028 dollars)". Null for findings of other detectors.
  */
 export function premiumCliffLabel(
   detectorId: string | null,

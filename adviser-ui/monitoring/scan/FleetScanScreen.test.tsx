@@ -27,7 +27,7 @@ test('a scan of the chosen households goes on while another page is shown', asyn
     load: async () => answer(session),
     create: async (selection) => {
       created += 1;
-      // Long enough for the second click.
+      // Leaves time for the second click of the double click, which must not create another scan.
       await new Promise((resolve) => setTimeout(resolve, 100));
       const createdAtIso = new Date().toISOString();
       session = {

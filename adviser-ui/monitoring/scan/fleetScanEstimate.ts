@@ -7,8 +7,8 @@ import { fleetScanWorkerCount, PersistentFleetWorkerPool } from './fleetWorkerPo
  */
 const SMALLEST_SAMPLE = 8;
 /**
- * How many times as long as reading a household's plan it takes to store its result. This is an
- * assumption: the true ratio depends on the disk.
+ * Storing a household's result is assumed to take this many times as long as reading its plan. The
+ * true ratio depends on the disk.
  */
 const READINGS_PER_RESULT = 3;
 

@@ -18,7 +18,7 @@ const ENTRY_PILLS: Readonly<Record<ScanEntry['status'], Pill>> = {
   failed: { label: 'Failed', tone: 'bad' },
 };
 
-/** Without an entry, the household has not been screened. */
+/** The state of a household in a scan. A household without an `entry` has not been screened yet. */
 export const entryStatusPill = (entry: ScanEntry | undefined): Pill =>
   entry ? ENTRY_PILLS[entry.status] : { label: 'Pending', tone: 'muted' };
 
@@ -68,8 +68,8 @@ const SCAN_REFUSALS: { readonly [Reason in RefusalReason]?: string } = {
 };
 
 /**
- * Says why a call was refused, or for an unusual reason only what failed. `action` is worded as in
- * "delete the scan session".
+ * Says why a call was refused. For an unusual reason, only says what could not be done. `action` is
+ * worded as in "delete the scan session".
  */
 export const scanErrorNotice = (reason: RefusalReason, action: string): string =>
   SCAN_REFUSALS[reason] ?? `Could not ${action}.`;

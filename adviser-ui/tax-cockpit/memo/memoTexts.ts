@@ -21,6 +21,6 @@ export function cpaMemoErrorText(reason: RefusalReason): string {
   }
 }
 
-/** Not every account has a balance: a house has a value, and a pension pays. */
+/** Writes a dash for accounts without a balance: a house has a value, and a pension pays. */
 export const formatBalance = (balance: number | null): string =>
   balance === null ? '—' : fmtMoney(balance);
