@@ -10,7 +10,7 @@ export const adviserChannels = {
   getState: request('desktop:adviser:get-state').answers<Answer<AdviserState>>(),
   /**
    * Adds an adviser, or changes the one with this `accountId`. A new adviser becomes the acting one
-   * only if there is none.
+   * only if nobody is acting yet.
    */
   saveIdentity: request(
     'desktop:adviser:save-identity',

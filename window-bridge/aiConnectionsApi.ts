@@ -284,6 +284,9 @@ export interface LedgerEntry {
   readonly householdNames: readonly string[];
   readonly permissionKey: string | null;
   readonly note: string | null;
-  /** Set if the entry is unreadable. Its other members are then placeholders. */
+  /**
+   * Set if the entry is unreadable. Only its id and time are then real, and all other members are
+   * placeholders.
+   */
   readonly corrupted?: true;
 }

@@ -20,7 +20,7 @@ export const inactivityLockChannels = {
 };
 
 export interface InactivityLockSetResult {
-  /** False when the setting could not be stored: it then holds until the program ends. */
+  /** False if the setting could not be stored. It then holds only until the program ends. */
   readonly ok: boolean;
   readonly minutes: InactivityLockMinutes;
 }

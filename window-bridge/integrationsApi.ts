@@ -45,9 +45,9 @@ export const integrationChannels = {
     CredentialRevoked | IntegrationRefusal
   >(invalidInput()),
   /**
-   * Repeats the last run if it failed, unless it was an export that the CRM refused. Otherwise, if
-   * the connection has a token, imports from the CRM and then exports to it. Resolves when the runs
-   * have ended.
+   * Repeats the last run if it failed. If it did not, or if it was an export that the CRM refused,
+   * imports from the CRM and then exports to it. This needs a connection with a token. Resolves
+   * when the runs have ended.
    */
   retry: request('desktop:integrations:retry', connection).answers<RunResult>(invalidInput()),
 

@@ -21,8 +21,8 @@ export const planCopyChannels = {
   /** Replaces the copy of a plan and deletes its draft. Resolves when the copy is on the disk. */
   keepPlan: request('desktop:plan-copies:keep-plan', planSummary, document).answers<void>(),
   /**
-   * Stores the draft of a plan beside its copy, if there is one. The draft is the last edited
-   * version, if that is no valid plan.
+   * Stores the draft of a plan beside the copy of the plan. Does nothing if there is no copy. The
+   * draft is the last edited version, if that is no valid plan.
    */
   keepDraft: request('desktop:plan-copies:keep-draft', planSummary, document).answers<void>(),
   remove: request('desktop:plan-copies:remove', z.string()).answers<void>(),

@@ -15,8 +15,8 @@ export const COMPLETE_EXPORT_MAX_ENTRIES = 128;
 export const COMPLETE_EXPORT_MAX_FILE_BYTES = COMPLETE_EXPORT_MAX_TOTAL_BYTES + MIB;
 export const COMPLETE_EXPORT_MAX_MANIFEST_BYTES = MIB;
 /**
- * The earlier versions of a thousand plans take about a fifth of this limit, if each is as large as
- * the largest example.
+ * The data of one component. The earlier versions of a thousand plans take about a fifth of this,
+ * if each is as large as the largest example plan.
  */
 export const COMPLETE_EXPORT_MAX_COMPONENT_BYTES = 1024 * MIB;
 export const COMPLETE_EXPORT_MAX_JSONL_LINE_BYTES = 2 * MIB;

@@ -89,9 +89,8 @@ export function forEachJsonlFromZipEntry(
 }
 
 /**
- * Passes the data of an entry to `onChunk`. If the digest is wrong, it reports that and not an
- * error from `onChunk`: data that differs from the manifest's says nothing about the original
- * records.
+ * Passes the data of an entry to `onChunk`. Throws for a wrong digest rather than for an error from
+ * `onChunk`, because damaged data says nothing about the original records.
  */
 export function visitProvenEntry(
   source: SeekableSource,

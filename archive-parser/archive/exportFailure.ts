@@ -28,7 +28,7 @@ export type CompleteExportErrorCode = (typeof COMPLETE_EXPORT_ERROR_CODES)[numbe
 
 interface FailurePlace {
   readonly storeId?: string | undefined;
-  /** The name of the archive's entry. */
+  /** The archive entry in which the error occurred. */
   readonly componentPath?: string | undefined;
   /** The index of the record in its component, from 0. */
   readonly position?: number | undefined;

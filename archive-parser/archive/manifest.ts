@@ -30,8 +30,8 @@ const component = z.looseObject({
 });
 
 /**
- * The members that readers rely on, apart from the format and its version. The digest also covers
- * the others.
+ * The members of a manifest that readers use. Others are allowed, and the digest covers them, too.
+ * `serializeManifestV1` checks the format and its version.
  */
 const manifestSchema = z.looseObject({
   exportId: z.string(),

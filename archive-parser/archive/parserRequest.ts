@@ -20,8 +20,8 @@ const NO_REQUEST_ID = '0'.repeat(32);
 const DISK_FULL: readonly unknown[] = ['ENOSPC', 'EDQUOT'];
 
 /**
- * Never throws: every error becomes a response. The caller has to delete the spool of a refused
- * archive.
+ * Checks an archive and writes its records into a spool. Never throws: every error becomes a
+ * response. The caller has to delete the spool of a refused archive.
  */
 export function runArchiveParserRequest(
   message: unknown,

@@ -3,9 +3,9 @@ import { CompleteExportError } from './exportFailure.ts';
 import { ARCHIVE_STORES, type ArchiveStore, recordIdOf, type StoreId } from './stores.ts';
 
 /**
- * Returns a function to be called with each record of an archive. It throws if the archive lacks
- * another record that this one needs, or if the id must be distinct and is not. Records must come
- * in the order of `ARCHIVE_STORES`, in which each comes after those that it needs.
+ * Returns a function that checks the records of an archive one by one, in the order of
+ * `ARCHIVE_STORES`. This order puts each record after those that it needs. The function throws if
+ * one of these is missing, or if two records of a store with `hasDistinctIds` have the same id.
  */
 export function createReferenceCheck() {
   const known = new Map<StoreId, Set<string>>();

@@ -62,11 +62,13 @@ export interface Reference<Id extends string = StoreId> {
   readonly to: Id;
   readonly id: string;
   /**
-   * Whether the archive must contain the other record: without it, no import would accept this one.
+   * Whether the archive must contain the record that is referred to. Without it, no import would
+   * accept the referring record.
    */
   readonly needed?: boolean;
   /**
-   * If the other record conflicts with one in the library, this record counts as a conflict, too.
+   * If the record that is referred to conflicts with one in the library, the referring record
+   * counts as a conflict, too.
    */
   readonly holds?: boolean;
 }
@@ -349,7 +351,7 @@ export function recordIdOf(record: unknown): string {
   return ids.find((id) => id !== '') ?? planRecordId(record);
 }
 
-/** A plan record has no id of its own, only that in its documents. */
+/** The id of a plan record is only in its documents. */
 function planRecordId({ lifecycle }: JsonRecord): string {
   return isPlainRecord(lifecycle) ? stringField(lifecycle, 'recordId') : '';
 }

@@ -165,8 +165,8 @@ function readDirectoryRow(directory: Buffer, start: number): DirectoryRow {
 type Extent = Pick<DirectoryRow, 'storedBytes' | 'byteLength' | 'localHeaderOffset'>;
 
 /**
- * Reads the values that did not fit into their short fields. Complete exports give each a fixed
- * position in the extra field, whether or not the others are needed.
+ * Reads the values that did not fit into their short fields. If one did not fit, complete exports
+ * write all three into the extra field, so that each has a fixed position there.
  */
 function readZip64Extra(extra: Buffer, short: Extent): Extent {
   for (let at = 0; at + 4 <= extra.length; ) {

@@ -122,7 +122,8 @@ export function isSha256Digest(value: unknown): value is string {
 }
 
 /**
- * The fingerprint of a plan's id, its schema version and the sections that scenarios may change.
+ * Whether the value is a fingerprint: of a tax strategy document, or of a plan's id, schema version
+ * and the sections that scenarios may change.
  */
 export function isScenarioSnapshotHash(value: unknown): value is string {
   return typeof value === 'string' && /^fnv1a64:[0-9a-f]{16}$/.test(value);

@@ -27,7 +27,7 @@ export const MAX_CLIENT_NAME_CHARS = 120;
 export const MAX_BASELINE_NAME_CHARS = 200;
 export const MAX_BASELINE_SOURCE_PLAN_NAME_CHARS = 500;
 export const MAX_BASELINE_ENGINE_VERSION_CHARS = 100;
-/** For one call. A backup is imported in several calls. */
+/** The baselines that one call can import. A larger backup is imported in several calls. */
 export const MAX_BASELINE_IMPORT_CHARS = 20_000_000;
 export const MAX_IMPORT_ENTRIES = 2_000;
 
@@ -127,7 +127,9 @@ export const MAX_ROLLOVER_REVIEW_IMPORT_CHARS = 20_000_000;
 export const MAX_INTAKE_TEXT_CHARS = 4_000;
 /** Also limits the review lines of an intake that refreshes a saved plan. */
 export const MAX_INTAKE_CANDIDATES = 2_000;
-/** An intake from a document has a note for each page that fits. */
+/**
+ * An intake from a document has a note for each page, as long as the notes do not become too long.
+ */
 export const MAX_INTAKE_NOTES = 5_000;
 export const MAX_INTAKE_ARRAYS_CHARS = 2_000_000;
 /** A new intake. The difference to `MAX_RECORD_BYTES` is reserved for what its reviewer enters. */

@@ -20,8 +20,9 @@ export const auditLedgerChannels = {
     backupEntries(MAX_AUDIT_LOG_IMPORT_CHARS),
   ).answers<ImportCounts>(),
   /**
-   * Returns whether the consent was stored. Only a revoked consent is, so that no backup gives AI
-   * applications access, and only if the ledger has none.
+   * Restores the firm's consent from a backup if it was revoked and the ledger has none. A consent
+   * in force is never restored, so that no backup gives AI applications access. Returns whether the
+   * consent was stored.
    */
   restoreFirmUnlock: libraryWrite(
     'desktop:library:restore-firm-unlock',

@@ -40,8 +40,8 @@ const planSave = z.object({
    */
   isWhileEditing: z.boolean().optional(),
   /**
-   * Set if the plan comes from a backup with all its papers. They name it by its id, so it keeps the
-   * id even if another client has papers with the same one.
+   * Set if the plan comes from a backup with all its papers. They name the plan by its id, so it
+   * keeps this id even if papers of another client name it, too.
    */
   comesWithPapers: z.boolean().optional(),
 });

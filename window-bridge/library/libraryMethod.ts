@@ -8,7 +8,7 @@ export interface LibraryMethod<Parameters extends Schemas = Schemas, Result = un
   extends RequestRow<Parameters, Result> {
   readonly kind: 'read' | 'write';
   /**
-   * Whether the method returns a refusal if it fails. Calls of the other methods reject instead.
+   * Whether the method returns a refusal if it fails. If this is false, the call rejects instead.
    */
   readonly refuses: boolean;
 }
@@ -38,15 +38,18 @@ function libraryMethod<const Parameters extends Schemas>(
 ) {
   const row = request(channel, ...parameters);
   return {
-    /** For a method that returns a value or a refusal. `Other` is a refusal with more members. */
+    /**
+     * Completes the row of a method that returns a value or a refusal. `Other` is a refusal with
+     * more members.
+     */
     answers: <Value, Other = never>(): LibraryMethod<Parameters, Answer<Value> | Other> => ({
       ...row.answers<Answer<Value> | Other>(refuse('invalid_input')),
       kind,
       refuses: true,
     }),
     /**
-     * For a method that returns only the value, as most lists do, and rejects if it fails.
-     * `ifUnfit` is returned if a parameter does not fit its schema.
+     * Completes the row of a method that returns only the value, as many lists do, and rejects if
+     * it fails. `ifUnfit` is returned if a parameter does not fit its schema.
      */
     gives: <Value>(ifUnfit?: Value): LibraryMethod<Parameters, Value> => ({
       ...row.answers<Value>(ifUnfit),

@@ -36,7 +36,7 @@ export interface HouseholdMapAction extends HouseholdMapSubject, ActionState {
   readonly updatedAtIso: string;
 }
 
-/** Lists also contain unreadable records. */
+/** An action in a list. `corrupted` marks the placeholder for an unreadable one. */
 export type ListedHouseholdMapAction = HouseholdMapAction & { readonly corrupted?: true };
 
 export interface HouseholdMapActionBody extends HouseholdMapAction {

@@ -35,7 +35,7 @@ export interface HouseholdMapAnnotation extends HouseholdMapSubject, AnnotationS
   readonly updatedAtIso: string;
 }
 
-/** Lists also contain unreadable records. */
+/** An annotation in a list. `corrupted` marks the placeholder for an unreadable one. */
 export type ListedHouseholdMapAnnotation = HouseholdMapAnnotation & { readonly corrupted?: true };
 
 export interface HouseholdMapAnnotationBody extends HouseholdMapAnnotation {
@@ -48,8 +48,9 @@ interface AnnotationState {
   /** Where the information came from. */
   readonly sourceLabel: string;
   readonly asOfIso: string | null;
-  /** The label of `nodeKey` on the map when the annotation was saved, and the plan of that map. */
+  /** The label of `nodeKey` on the map when the annotation was saved. */
   readonly nodeLabel: string;
+  /** The plan whose map was annotated. */
   readonly planId: string | null;
   readonly actor: string | null;
 }

@@ -44,7 +44,7 @@ export interface HouseholdMapStencilRun extends RunStart {
   readonly updatedAtIso: string;
 }
 
-/** Lists also contain unreadable records. */
+/** A run in a list. `corrupted` marks the placeholder for an unreadable one. */
 export type ListedHouseholdMapStencilRun = HouseholdMapStencilRun & { readonly corrupted?: true };
 
 export interface HouseholdMapStencilRunBody extends HouseholdMapStencilRun {
@@ -189,8 +189,9 @@ function bodyOf(
 }
 
 /**
- * Returns the newest state of each prompt, which is `pending` until an entry names the prompt. Null
- * unless the first entry names no prompt and every other entry names one of `snapshot`.
+ * Returns the newest state of each prompt. A prompt that no entry names is `pending`. Null if the
+ * history is invalid: its first entry must name no prompt, and each later one a prompt of
+ * `snapshot`.
  */
 function replayPromptStates(
   snapshot: readonly HouseholdMapPrompt[],
@@ -248,7 +249,7 @@ function isActionId(value: unknown): value is string | null {
   return value === null || isRecordId(value);
 }
 
-/** Whether the run refers to the action, or did so earlier: its history still does. */
+/** Whether the run refers to the action now, or did so earlier. */
 export function namesAction({ history }: HouseholdMapStencilRun, id: string): boolean {
   return history.some(({ actionId }) => actionId === id);
 }

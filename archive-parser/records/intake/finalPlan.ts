@@ -40,9 +40,8 @@ export interface FinalPlanNote {
 }
 
 /**
- * Builds the new plan that results from an intake. The window shows this plan. The desktop process
- * builds it again and saves it only if both texts are equal, so both must call this function with
- * the draft's stored text.
+ * Builds the new plan that results from an intake. The desktop process saves it only if the window
+ * has shown exactly the same text. So both must call this function with the draft's stored text.
  */
 export function finalPlanOf(
   draftPlanJson: string,

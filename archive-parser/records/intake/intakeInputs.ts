@@ -49,7 +49,7 @@ export type IntakeSessionPatch = Partial<
   Pick<IntakeSession, 'status' | 'followUpNote' | 'reviewer'>
 >;
 
-// These functions return null for an invalid value, and leave out unknown members.
+// The `clean…` functions return null for an invalid value, and leave out unknown members.
 
 export const cleanIntakeCreateRequest = (value: unknown): IntakeCreateRequest | null =>
   readAs(createRequest, value);

@@ -29,7 +29,7 @@ interface BatchCompletion {
 export interface MigrationBatchEntry {
   readonly id: string;
   readonly clientId: string;
-  /** Tells whether another client has taken the place of this one since. */
+  /** When the client was created. A client with the same id but another time is a different one. */
   readonly clientCreatedAtIso: string;
   readonly clientName: string;
   readonly sessionId: string;

@@ -20,7 +20,7 @@ export interface MigrationSurroundings {
 
 type LoadedSession = Answer<IntakeSession, 'not_found' | 'corrupted'>;
 
-/** Returns the batch with its current state. */
+/** Returns the batch with the current state of each entry. */
 export function composeMigrationBatch(
   batch: StoredMigrationBatch,
   library: MigrationSurroundings,

@@ -223,8 +223,8 @@ function matchKindOf(reason: RefreshMatchReason | null): IntakeRefreshCandidate[
 }
 
 /**
- * Whether a refresh covers the value at `path`: an income, its amount, or the household's recent
- * income.
+ * Whether a refresh covers the value at `path`: an income other than Social Security, its amount,
+ * or the household's recent income.
  */
 function isRefreshable(path: string | undefined, incoming: Plan): boolean {
   if (path === MAGI_PATH) return true;

@@ -48,7 +48,7 @@ function reviewed({ binding, candidates }: PreparedIntakeRefresh, ...decisions: 
     ...candidate,
     decision: decisions[index] ?? candidate.decision,
   }));
-  // Between both steps, a session is stored as JSON.
+  // The session is stored as JSON until it is approved.
   return buildReviewedIntakeRefreshPlan(JSON.parse(JSON.stringify(binding)), decided);
 }
 

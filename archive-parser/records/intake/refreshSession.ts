@@ -87,8 +87,8 @@ export function prepareIntakeRefresh(
 }
 
 /**
- * Must never change, because a hash stored at the beginning of a session is compared with one taken
- * at its end.
+ * The hash of a plan's text. It must always be calculated in this way, because a hash stored at the
+ * beginning of a session is compared with one taken at its end.
  */
 export function intakeRefreshSnapshotHash(planJson: string): string {
   return sha256(planJson);

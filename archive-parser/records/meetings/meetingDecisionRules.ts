@@ -45,7 +45,10 @@ export interface MeetingDecisionBody extends Omit<MeetingDecisionRecord, 'id'> {
   readonly selectionIdentity: string;
 }
 
-/** A decision without its two long members. Lists also contain unreadable records. */
+/**
+ * A decision in a list, without its selection and the text of the selected plan. `corrupted` marks
+ * the placeholder for an unreadable decision.
+ */
 export interface MeetingDecisionSummary
   extends Omit<MeetingDecisionRecord, 'selection' | 'selectedPlanJson'> {
   readonly corrupted?: true;
@@ -130,7 +133,10 @@ export function meetingDecisionSelectionIdentity(subject: DecisionSubject): stri
   return JSON.stringify([...ids, proposalSnapshotHash, selectedPlanSnapshotHash]);
 }
 
-/** Does not check that the plan is the one that was selected: `meetingDecisionDisproof` does. */
+/**
+ * Whether the value has the form of a decision. `meetingDecisionDisproof` checks whether it
+ * contains the right plan.
+ */
 export function isMeetingDecisionBody(value: unknown): value is MeetingDecisionBody {
   if (!isPlainRecord(value) || !isSubject(value) || !isHistory(value.history)) return false;
   const { decisionId, provenance, history } = value;

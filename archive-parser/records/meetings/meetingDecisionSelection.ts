@@ -72,7 +72,9 @@ function isSamePlan(one: Plan, other: Plan): boolean {
   return canonicalScenarioJson(one) === canonicalScenarioJson(other);
 }
 
-/** Creates the patch again, so that its author and time are those of the decision. */
+/**
+ * Creates the patch of a selection again, so that its author and time are those of the decision.
+ */
 function remadeSelection(
   { selection, scenarioLabel, rationale }: MeetingDecisionCaptureInput,
   proposal: Plan,

@@ -89,7 +89,7 @@ export const ANNUAL_REVIEW_INPUTS = {
     ...details,
     completionNarrative: enteredText(MAX_ANNUAL_REVIEW_TEXT_CHARS),
   }),
-  /** The person and time in the outcome are ignored: both are set again. */
+  /** The person and the time in `outcome` are ignored, because the program sets them itself. */
   setOutcome: z.strictObject({
     ...seen,
     outcome: outcomeWith(enteredText(MAX_ANNUAL_REVIEW_TEXT_CHARS)),
@@ -100,7 +100,7 @@ export const ANNUAL_REVIEW_INPUTS = {
     sourceId: recordId,
   }),
   detach: z.strictObject({ ...seen, kind: attachmentKind, id: recordId }),
-  /** For finalizing or discarding a review, and for deleting a template. */
+  /** The input for finalizing or discarding a review, and for deleting a template. */
   settle: z.strictObject(seen),
 };
 

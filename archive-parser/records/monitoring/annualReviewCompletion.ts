@@ -17,7 +17,9 @@ export function canFinalizeAnnualReview(review: Answers): boolean {
   return unsettledChecks(review).length === 0;
 }
 
-/** In the order of the template. */
+/**
+ * Returns the checks that prevent the review from being finalized, in the order of the template.
+ */
 export function unsettledChecks(review: Answers): UnsettledCheck[] {
   return review.templateSnapshot.checks.flatMap((check) => {
     const lacks = whatIsLacking(check, review);

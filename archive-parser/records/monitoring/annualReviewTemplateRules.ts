@@ -40,8 +40,8 @@ const requirement = z.enum(ANNUAL_REVIEW_REQUIREMENTS);
 
 const enteredCheck = {
   /**
-   * If the id is left out, the check keeps that of the check that was in its place, or gets a new
-   * one. An invalid id counts as left out.
+   * If the id is left out, the check takes over the id of the check that was in its place before,
+   * or gets a new one. An invalid id counts as left out.
    */
   id: recordId.optional().catch(undefined),
   label: enteredLabel,
@@ -90,8 +90,8 @@ export const annualReviewTemplateShape = z.object({
   name: label,
   description: instructions,
   /**
-   * The engine's version when the template was last saved. A scan by another version does not
-   * settle the checks.
+   * The engine's version when the template was last saved. A scan by another version cannot answer
+   * the checks that have a detector.
    */
   engineVersion: z.string().min(1).max(200),
   /** The digest of all detectors that the engine had when the template was last saved. */

@@ -24,7 +24,7 @@ export function localCivilDate(at: Date): string {
   });
 }
 
-/** True until the beginning of the day `snoozedUntil`, when the finding appears again. */
+/** Whether a finding is hidden. It appears again at the beginning of the day `snoozedUntil`. */
 export function isEffectivelySnoozed(snoozedUntil: string | null, at: Date): boolean {
   return snoozedUntil !== null && localCivilDate(at) < snoozedUntil;
 }

@@ -19,7 +19,7 @@ export interface ReviewQueueValidity {
   readonly currentPlanId: string | null;
   readonly currentPlanSha256: string | null;
   readonly currentEngineVersion: string;
-  /** The item with the finding of the same detector in the scan that superseded this one. */
+  /** The item with the same detector's finding in the newer scan, `supersedingSessionId`. */
   readonly replacementItemId?: string;
   readonly supersedingSessionId?: string;
 }
@@ -110,8 +110,8 @@ interface JudgedSource {
   readonly household: ScannedHousehold | null;
   readonly plan: CurrentPlan;
   /**
-   * The year from which a valid finding was projected: the current year, for an annual review that
-   * of its scan, or for an example `EXAMPLE_FIXED_YEAR`.
+   * The start year that the projection of a valid finding must have: `EXAMPLE_FIXED_YEAR` for an
+   * example, the year of the scan for an annual review, and otherwise the current year.
    */
   readonly currentProjectionStartYear: number;
 }

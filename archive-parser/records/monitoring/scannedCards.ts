@@ -3,9 +3,7 @@ import { parseReviewQueueCard } from './reviewQueueCard.ts';
 import type { ScannedHousehold } from './reviewQueueValidity.ts';
 import type { ScanEntry } from './scanRecords.ts';
 
-/**
- * Returns the same digest for a card as the detector returned it and as it is read from storage.
- */
+/** The digest of a card. Storing the card and reading it again does not change the digest. */
 export const cardSha256Of = jsonDigest;
 
 /** The digest in the item for a household whose cards could not be used. */

@@ -8,11 +8,9 @@ export type AuditEventType = (typeof AUDIT_EVENT_TYPES)[number];
  */
 export interface AuditLedgerEvent {
   readonly eventType: AuditEventType;
-  /**
-   * The connection that the event is about, with its name at that time. Null if there is none or it
-   * is unknown.
-   */
+  /** The connection that the event is about. Null if there is none or it is unknown. */
   readonly connectionId: string | null;
+  /** The connection's name when the event happened. */
   readonly connectionLabel: string | null;
   readonly toolName: string | null;
   /** The clients whose data an AI application has received. */

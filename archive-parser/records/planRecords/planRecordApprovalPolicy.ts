@@ -7,10 +7,9 @@ type ApprovalPolicy = NonNullable<PlanRecordLifecycle['approval']>['policy'];
 interface ApprovalFacts {
   readonly creatorAccountId: string;
   readonly approverAccountId: string;
-  /**
-   * The state of the firm's adviser directory when the record was captured, and its current state.
-   */
+  /** The firm's adviser directory when the record was captured. */
   readonly captured: CapturePolicy;
+  /** The firm's adviser directory now. */
   readonly current: CapturePolicy;
   readonly attestedSelfApproval: boolean;
 }
@@ -29,7 +28,7 @@ export function evaluateApprovalPolicy({
     if (!attestedSelfApproval) return refuse('self_approval_attestation_required');
   }
   // The approval names the directory that demands a second person. If both or neither do, it names
-  // the older one.
+  // the `captured` one.
   const isOnlyNow = isDistinctRequired && !distinctApproverRequired(captured);
   const { activeNamedAdvisorCount, advisorDirectorySha256 } = isOnlyNow ? current : captured;
   return answer({

@@ -13,8 +13,8 @@ import {
 } from './baselineRules.ts';
 
 /**
- * Returns the plan of a baseline, or the check that failed. `provenance` also stands for a plan
- * that cannot be read.
+ * Returns the plan of a baseline, or the check that failed. `provenance` means that the plan cannot
+ * be read, or that its id, name or schema version differs from `facts`.
  */
 export function verifyBaselineDocument(
   facts: BaselineFacts,

@@ -194,8 +194,8 @@ export function parseBaselinePlan(json: string): ReadPlan | null {
 }
 
 /**
- * Whether a snapshot hash can be checked: only those of this engine version can, because another
- * one may compute them from other members.
+ * Whether a snapshot hash can be checked. It must be of the same engine version, because another
+ * engine may compute it from other members.
  */
 export function shouldVerifyScenarioSnapshotHash(engineVersion: string): boolean {
   return engineVersion === ENGINE_VERSION;

@@ -15,8 +15,8 @@ type ChecklistPins = Omit<MemoPins, 'checklistRevision'> & { readonly revision: 
 
 /**
  * The members that a checklist and its memos have in common, because they never change on a
- * checklist. `planDocumentSha256` is not one of them: a memo's is that of the plan when the memo
- * was drafted, or imported as a draft.
+ * checklist. `planDocumentSha256` is not one of them, because a memo takes it from the plan when
+ * the memo is drafted, or imported as a draft.
  */
 const SHARED = [
   'clientId',

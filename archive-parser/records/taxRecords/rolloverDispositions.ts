@@ -106,8 +106,8 @@ export function deriveRolloverDispositions(
 type Named = Pick<EvaluationAction, 'actionId' | 'kind' | 'year' | 'personId'>;
 
 /**
- * Pairs actions with the same id. Each of the others is paired with the first one left that has the
- * same kind, year and person.
+ * Pairs each earlier action with the new one that has the same id. If there is none, pairs it with
+ * the first unpaired action of the same kind, year and person.
  */
 function matchActions(priors: readonly Named[], { actions }: TaxOpportunityView) {
   const unclaimed = new Map(actions.map((action) => [action.actionId, action]));

@@ -116,7 +116,8 @@ interface AdoptedRun {
 }
 
 /**
- * Must always return the same text for the same run, because it is stored beside each checklist.
+ * Identifies a run. The text for a run must never change, because it is stored beside each
+ * checklist.
  */
 function taxChecklistAdoptionIdentity(run: AdoptedRun): string {
   const { clientId, planId, baselineId, evaluationHash, viewHash, tradeoffsHash } = run;

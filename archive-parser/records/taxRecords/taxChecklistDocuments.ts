@@ -35,7 +35,7 @@ export interface PinnedTaxDocuments extends TaxDocumentTexts {
   readonly evaluationHash: string;
   readonly viewHash: string;
   readonly tradeoffsHash: string;
-  /** If it is left out, the evaluation's own one counts. */
+  /** If it is left out, the evaluation may have any policy. */
   readonly objectivePolicyId?: ObjectivePolicyId;
   readonly baselineSnapshotHash: string;
   readonly proposalSnapshotHash: string;

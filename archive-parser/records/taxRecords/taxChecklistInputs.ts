@@ -67,7 +67,8 @@ export type TaxChecklistUpdateItemInput = z.output<typeof updateItemInput>;
 export type TaxChecklistTransitionInput = z.output<typeof transitionInput>;
 export type TaxChecklistSupersedeInput = z.output<typeof supersedeInput>;
 
-// These functions return null for an invalid input, even if it only has an unknown member.
+// The `clean…Input` functions return null for an invalid input, even if it only has an unknown
+// member.
 
 export const cleanCreateTaxChecklistInput = (value: unknown) => readAs(createInput, value);
 export const cleanAddTaxChecklistItemInput = (value: unknown) => readAs(addItemInput, value);

@@ -20,7 +20,10 @@ export interface ExportStore {
    */
   readonly isAbsent?: boolean;
   count(): number;
-  /** In the order in which an archive stores the records and an import restores them. */
+  /**
+   * Returns the ids in the order in which an archive stores the records and an import restores
+   * them.
+   */
   ids(): string[];
   has(id: string): boolean;
   /**
@@ -96,7 +99,7 @@ export function settingStore(
   function compare(record: JsonRecord): ImportOutcome | 'absent' {
     const stored = orNull(() => get() ?? 'absent');
     if (stored === 'absent') return stored;
-    // Compares with the record as it came, too, because the stored value may be older than the
+    // Also compares the record without cleaning it, because the stored value may be older than the
     // rules that `clean` applies.
     const isSame = [record, clean(record)].some((incoming) =>
       recordsAreSourceEquivalent(storeId, stored, incoming),

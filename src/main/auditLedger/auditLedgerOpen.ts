@@ -93,8 +93,8 @@ export interface LedgerConnection {
 export function openLedgerConnection(options: AuditLedgerOptions): LedgerConnection {
   const { file, readOnly = false, busyTimeoutMs = BUSY_TIMEOUT_MS } = options;
   const { now = () => new Date(), newId = randomUUID } = options;
-  // SQLite would create a file that every user of the computer can read. It gives its two files
-  // beside the ledger the same permissions as this one.
+  // Creates a missing file here, because SQLite would not restrict who can read it. SQLite gives
+  // the two files beside it the same permissions.
   if (!readOnly) closeSync(openSync(file, 'a', 0o600));
   const db = new DatabaseSync(file, { readOnly, timeout: Math.trunc(busyTimeoutMs) });
   const key = Uint8Array.from(options.key);

@@ -81,8 +81,8 @@ function performUnlock(ledger: AuditLedger, account: string, unlockedAtIso: stri
 }
 
 /**
- * Revokes the firm's consent and takes library access from every connection, even if the firm never
- * consented or its consent is unreadable.
+ * Takes library access from every connection, and revokes the firm's consent if there is one that
+ * can be read.
  */
 export function revokeFirmUnlock(
   live: LiveLedger,

@@ -18,8 +18,8 @@ export function registerScanHandlers(context: HandlerContext): void {
     list: () => answer(store.listScanSessions()),
     load: store.loadScanSession,
     loadPlanSnapshotForScan: store.loadPlanSnapshotForScan,
-    // Otherwise the scan could store a result for a client who does not exist, and every archive of
-    // the whole library would then be refused.
+    // Refuses unknown clients, because a result for a client who does not exist would make every
+    // archive of the library invalid.
     create: (selection) =>
       selection.every(store.hasClientId)
         ? store.createScanSession(selection)

@@ -40,7 +40,10 @@ export function previewPlanRecordRetention(
 
 const UNSET = { revision: 0, retention: { supersededContent: 'keep-forever' } } as const;
 
-/** Replaces the contents of these records by tombstones, for good: of all or of none. */
+/**
+ * Replaces the contents of these records by tombstones, for good. If this is not possible for one
+ * of them, none is changed.
+ */
 export function applyPlanRecordRetention(
   store: LibraryStore,
   { expectedSettingsRevision, recordIds }: RetentionRun,
@@ -67,7 +70,7 @@ export function applyPlanRecordRetention(
   return written.ok ? answer({ purgedIds: recordIds }) : written;
 }
 
-/** Null unless the record has content that may be removed now. */
+/** Returns a candidate if the record's content may be removed now, otherwise null. */
 function retentionCandidate(
   record: ListedPlanRecord,
   retention: RecordRetentionSetting,

@@ -18,7 +18,7 @@ import type { LibraryStore } from '../library/libraryStore.ts';
 interface PackageOptions
   extends Pick<PackageFacts, 'exporter'>,
     Partial<Pick<PackageFacts, 'exportId' | 'generatedAtIso'>> {
-  /** Builds a package even if `recordIds` is empty. Otherwise that is refused. */
+  /** If set, an empty `recordIds` results in an empty package. Otherwise it is refused. */
   readonly allowEmpty?: boolean;
 }
 

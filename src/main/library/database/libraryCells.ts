@@ -3,7 +3,7 @@ import { LIBRARY_META_KEYS } from '../../sealedDatabase/libraryMeta.ts';
 import { type CiphertextContext, decryptDoc, encryptDoc } from '../../sealedDatabase/sealedCell.ts';
 import type { LibraryTable } from './librarySchema.ts';
 
-/** In the table `meta`, a row's id is its key. */
+/** The place of a cell. In the table `meta`, a row's id is its key. */
 export type CellPlace = readonly [table: LibraryTable | 'meta', rowId: string, field: string];
 
 /**

@@ -268,8 +268,8 @@ export function hasRow(port: StorePort, table: LibraryTable, id: string): boolea
 
 /**
  * Returns only the ids, newest first. Of records with equal times, the one added last comes first.
- * A subquery looks up each id, so that SQLite reads the times from an index. In some tables they
- * are stored after the records, all of which would be read otherwise.
+ * A subquery looks up each id, so that SQLite reads the times from an index. Otherwise it would
+ * read all records, because some tables store the times after them.
  */
 export function newestIds<Table extends LibraryTable>(
   port: StorePort,

@@ -16,7 +16,7 @@ export function valueBesidePlan<Value>(
   const settingOf = (planId: string) => sealedSetting(port, metaPrefix + planId, value);
 
   return {
-    /** Null also for a damaged value, which the next one then replaces. */
+    /** Null also for a damaged value. The next call of `keep` replaces it. */
     load: (planId: string): Value | null => orNull(() => settingOf(planId).get()),
 
     keep(planId: string, input: unknown): Answer<null, 'invalid_input' | 'not_found'> {

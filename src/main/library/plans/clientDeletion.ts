@@ -15,7 +15,7 @@ export function clientDeletionStore(
 ) {
   const { db, rows, stmt, transact } = port;
 
-  /** Must run inside the caller's transaction. */
+  /** Deletes a client with all plans and records. Must run inside the caller's transaction. */
   function cascadeDeleteClient(clientId: string): void {
     const deleteFrom = (table: LibraryTable) =>
       stmt(`DELETE FROM ${table} WHERE client_id = ?`).run(clientId);

@@ -63,7 +63,7 @@ export function clientStore(port: StorePort) {
     getClientRow: (id: string) => rowOf(port, 'clients', id),
     hasClientId: (id: string) => hasRow(port, 'clients', id),
 
-    /** In the order in which clients were added, including archived ones. */
+    /** Returns all clients, including archived ones, in the order in which they were added. */
     listClients: () => port.rows<ClientRow>('SELECT * FROM clients ORDER BY rowid').map(toClient),
 
     createClient(input: ClientInput) {

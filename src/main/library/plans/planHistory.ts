@@ -89,8 +89,8 @@ export function planHistoryStore(port: StorePort) {
     if (!readPlanText(json)) return 'deliberatelySkipped';
     const stored = plans.draftOf(planId);
     if (stored !== undefined) return stored === json ? 'identical' : 'conflicts';
-    // The plan here was saved at another time than the one in the archive. If somebody has
-    // continued to edit it, the draft would put an older text in its place.
+    // The library's plan was saved at another time than the one in the archive. If it is newer, the
+    // older draft would take its place.
     if (rowOf(port, 'plans', planId)?.updated_at !== savedAtIso) return 'conflicts';
     plans.setDraft(planId, json);
     return 'inserted';

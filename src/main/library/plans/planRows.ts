@@ -55,8 +55,8 @@ export function planRows(port: StorePort) {
 
   /**
    * Moves the draft of a plan into its history and returns the version's id. Null if there is no
-   * draft, or an unreadable one, which is deleted. Needed when anything but the next edit replaces
-   * the plan, otherwise what the user entered last would be lost.
+   * draft, or an unreadable one, which is deleted. Used when a plan is replaced other than by
+   * editing it, because what the user entered last would otherwise be lost.
    */
   function keepDraftAsVersion(planId: string, atIso: string): string | null {
     const json = draftOf(planId);
@@ -90,9 +90,10 @@ export function planRows(port: StorePort) {
   }
 
   /**
-   * Deletes versions until `PLAN_HISTORY_RETENTION` remain, the oldest first. Those in `lasting`
-   * are deleted last, whatever their date: an edit names the versions that it has just added,
-   * because a clock may have been wrong, and an import those that were there before.
+   * Deletes the oldest versions until `PLAN_HISTORY_RETENTION` remain. Versions in `lasting` are
+   * deleted last, whatever their date. After a change of the plan, these are the versions that the
+   * change has added, because the clock may be wrong. After an import, they are the versions from
+   * before it.
    */
   function pruneHistory(planId: string, lasting: ReadonlySet<string>): void {
     const versions = port.rows<Version>(
@@ -108,8 +109,9 @@ export function planRows(port: StorePort) {
   }
 
   /**
-   * Whether the newest version is old enough for another one. So the last text before a break of an
-   * hour or more becomes a version. A clock that was set back by as much counts as such a break.
+   * Whether at least an hour has passed since the newest version, or there is none. So the last
+   * text before a long break becomes a version. If the clock was set back by an hour or more, this
+   * counts as a break, too.
    */
   function isNewestVersionOld(planId: string, atIso: string): boolean {
     const newest = port.row<{ saved_at: string }>(

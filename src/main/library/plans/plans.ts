@@ -27,13 +27,13 @@ export interface PlanSave {
   /** The client of a new plan. An existing plan stays with its client. */
   readonly clientId?: string | undefined;
   /**
-   * For a plan that is saved again and again while it is edited: its old text becomes a version at
-   * most once an hour.
+   * Set if the plan is saved again and again while it is edited. Its old text then becomes a
+   * version at most once an hour.
    */
   readonly isWhileEditing?: boolean | undefined;
   /**
-   * The plan comes from a backup with its papers. They name it by its id, so it keeps the id even
-   * if another client has papers with the same one.
+   * Set if the plan comes from a backup with its papers. They name the plan by its id, so it keeps
+   * this id even if papers of another client name it, too.
    */
   readonly comesWithPapers?: boolean | undefined;
 }
@@ -87,9 +87,9 @@ export function planStore(port: StorePort, holders: PlanHolders) {
   }
 
   /**
-   * Must run inside the caller's transaction. Refuses a new plan with `conflict` if only other
-   * clients have papers that name its id, unless `comesWithPapers` is set. `planIdFor` returns an
-   * id that the plan can have.
+   * Stores a plan. Must run inside the caller's transaction. Refuses a new plan with `conflict` if
+   * only other clients have papers that name its id, unless `comesWithPapers` is set. `planIdFor`
+   * returns an id that the plan can have.
    */
   function writePlanWithin(save: PreparedPlanSave): Answer<PlanSummary, PlanSaveRefusal> {
     const { rowId, clientId, at, meta, doc } = save;

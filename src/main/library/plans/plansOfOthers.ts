@@ -5,8 +5,8 @@ import { hasRow } from '../database/recordTable.ts';
 
 /**
  * Papers that stay when their plan is deleted, with the column that names the plan. Each of these
- * columns has an index. Intakes, migration batches, scans and annual reviews are not covered,
- * because they name plans only in encrypted cells.
+ * columns has an index. Other records, such as intakes and scans, are not covered, because they
+ * name plans only in encrypted cells.
  */
 const PLAN_COLUMNS = {
   plan_baselines: 'source_plan_id',

@@ -73,7 +73,9 @@ export function planRecordCells(port: StorePort) {
 
     sealLifecycle: (lifecycle: PlanRecordLifecycle) =>
       lifecycles.seal(lifecycle.recordId, lifecycle),
-    /** One of the two cells is always null. */
+    /**
+     * Encrypts the content of a record into its cell `body` or `tombstone`. The other cell is null.
+     */
     sealContent: (content: PlanRecordContent) =>
       'payload' in content
         ? { body: bodies.seal(content.payload.recordId, content), tombstone: null }

@@ -22,7 +22,7 @@ import { freshId } from '../../database/recordTable.ts';
 
 type Templates = readonly AnnualReviewTemplate[];
 
-/** Who makes a template or a review, and which detectors there are. */
+/** The adviser who creates a template or a review, and all detectors of the engine. */
 export interface AnnualReviewMaking {
   readonly actor: string | null;
   readonly detectors: readonly AnnualReviewDetector[];
@@ -49,8 +49,8 @@ export function annualReviewTemplateStore(port: StorePort) {
     const next = readAs(annualReviewTemplateInput, input);
     if (!next || others.some(({ name }) => namesConflict(name, next.name))) return null;
 
-    // A check without an id inherits that of the check that was in its place, if both are of the
-    // same kind and no other check uses this id.
+    // A check without an id takes over the id of the check that was in its place before, if both
+    // are of the same kind and no other check uses this id.
     const taken = new Set(next.checks.map(({ id }) => id));
     const checks = next.checks.map((check, place) => {
       const before = current?.checks[place];

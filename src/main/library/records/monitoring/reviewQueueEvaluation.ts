@@ -10,8 +10,9 @@ type Store = Pick<
 >;
 
 /**
- * Returns what a worker needs to calculate a finding again. Refused if plan, engine or year differ
- * from those of its scan, if a later scan has superseded the finding, or if it cannot be read.
+ * Returns what a worker needs to calculate a finding again. Refused if the plan, the engine, the
+ * detector or the year has changed since the scan, if a later scan has superseded the finding, or
+ * if the finding cannot be read.
  */
 export function prepareReviewQueueEvaluation(
   store: Store,

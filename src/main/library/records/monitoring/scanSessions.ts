@@ -72,7 +72,7 @@ export function scanSessionStore(
   }
 
   return {
-    /** Without their entries, the newest first. */
+    /** Returns the scans without their entries, newest first. */
     listScanSessions: (): ScanSession[] =>
       newestIds(port, 'scan_sessions', 'created_at').map((id) => {
         const row = scans.getScanSessionRow(id) as SessionRow;

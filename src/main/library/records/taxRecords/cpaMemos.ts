@@ -105,8 +105,8 @@ export function cpaMemoStore(
   }
 
   /**
-   * Returns the facts of the plan as it is now, because an imported draft continues with them. Null
-   * if the plan cannot be read.
+   * Returns the current facts of the plan, which replace those in an imported draft. Null if the
+   * plan cannot be read.
    */
   function currentFacts(memo: CpaMemoBody) {
     const current = openCurrentPlan(plans, memo.planId);

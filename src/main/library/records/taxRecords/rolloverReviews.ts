@@ -151,7 +151,8 @@ export function rolloverReviewStore(port: StorePort, sources: PlanSources, taxRe
     if (!review || !restoredClientIds.has(review.clientId)) return 'deliberatelySkipped';
     const { clientId, baselineId } = review;
     if (!hasRow(port, 'clients', clientId)) return 'deliberatelySkipped';
-    // The plan proves nothing: if it was deleted, another client's plan may have its id by now.
+    // The baseline shows whose review this is. The plan does not: if it was deleted, another
+    // client's plan may have its id by now.
     const owner = rowOf(port, 'plan_baselines', baselineId)?.client_id ?? clientId;
     if (owner !== clientId) return 'deliberatelySkipped';
     const prior = priorChecklistOf(review);
