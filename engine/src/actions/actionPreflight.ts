@@ -17,8 +17,8 @@ import { evaluateRetirementActionSchedule } from './schedule/schedule.ts';
 export type LinkedGroupRelease =
   | { readonly kind: 'refuse' }
   /**
-   * All groups whose accounts can pay both the conversion and the withdrawal, as a trial that shows
-   * what they would move.
+   * A trial run, which shows what the linked conversions and withdrawals would move. They run if
+   * the accounts can pay for all of them.
    */
   | { readonly kind: 'stageProvisionally' }
   | { readonly kind: 'proven'; readonly authorizations: readonly GroupAuthorization[] };
@@ -32,7 +32,7 @@ export interface ActionPreflightYear {
   readonly year: number;
   /** Only actions of this year. */
   readonly actions: readonly RetirementActionRequest[];
-  /** By account, in the year's dollars. */
+  /** The balance of an account, in the year's dollars. */
   readonly balanceOf: (accountId: string) => number | undefined;
   readonly baseline: LiabilityRun | null;
   readonly release: LinkedGroupRelease;
@@ -42,13 +42,16 @@ export interface ActionPreflightYear {
 export interface ActionPreflight {
   readonly gifts: readonly QualifiedCharitableDistributionRequest[];
   /**
-   * Also contains yearly totals, gifts that conflict with other kinds of actions, and all
-   * conversions if the schedule of a year with several kinds of actions has a conflict. They do not
-   * run, but this step reports why.
+   * The planned withdrawals, and actions that are only refused together with them: yearly totals,
+   * gifts that conflict with other kinds of actions, and all conversions if the schedule of a year
+   * with several kinds of actions has a conflict.
    */
   readonly withdrawals: readonly RetirementActionRequest[];
   readonly conversions: readonly RothConversionRequest[];
-  /** The groups before any of them is released. */
+  /**
+   * The year's linked conversions and withdrawals before `release` lets any of them run.
+   * `linkedGroups` is the same list after that.
+   */
   readonly observedGroups: readonly LinkedWithdrawalGroup[];
   readonly linkedGroups: readonly LinkedWithdrawalGroup[];
 }
@@ -107,8 +110,9 @@ function groupsOf({
 }
 
 /**
- * Assumes that each withdrawal pays exactly what its conversion costs in taxes. The trial run of
- * the year shows whether it does. Leaves out groups whose sources hold too little.
+ * Lets the linked conversions and withdrawals whose accounts can pay for them take part in a trial
+ * run. Assumes that each withdrawal pays exactly its conversion's tax. The trial run shows whether
+ * it does.
  */
 function provisionalLinkedGroupAuthorizations(
   actions: readonly RetirementActionRequest[],

@@ -44,7 +44,7 @@ export const ANNUAL_VALUE_KEYS = Object.keys(ANNUAL_VALUES) as readonly AnnualVa
 
 export interface AnnualComparisonRow {
   readonly year: number;
-  /** A figure is null for a plan that has ended by then. */
+  /** A figure is null for a plan whose projection lacks the year. */
   readonly values: Readonly<Record<AnnualValueKey, NullableScalarComparison>>;
 }
 

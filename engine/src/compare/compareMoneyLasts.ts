@@ -6,8 +6,8 @@ import {
 import { compareScalars } from './figures.ts';
 
 /**
- * How many years longer the proposal's money lasts. A plan that still has money at its end might
- * last longer, so `delta` is only a bound if one plan does, and null if both do.
+ * How many years longer the proposal's money lasts. If one plan still has money at its end, `delta`
+ * is only a lower or upper limit, as `bound` says. If both plans do, `delta` is null.
  */
 export interface MoneyLastsComparison {
   readonly baseline: MoneyLastsFigures;

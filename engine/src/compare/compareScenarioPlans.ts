@@ -59,7 +59,7 @@ export interface ScenarioPlanComparison {
   };
   readonly annual: readonly AnnualComparisonRow[];
   readonly actionRows: readonly ScenarioActionComparisonRow[];
-  /** Null unless it was asked for. The same applies to `risk`. */
+  /** Null if the caller did not ask for it. The same applies to `risk`. */
   readonly spendingCapacity: SpendingCapacityComparison | null;
   readonly risk: RiskComparison | null;
 }
@@ -140,7 +140,10 @@ function checkOptions({ startYear, stochastic }: ScenarioComparisonOptions): voi
   if (!Number.isFinite(stochastic.seed)) throw new RangeError('stochastic seed must be finite');
 }
 
-/** By default, each plan has to leave its own bequest target. */
+/**
+ * Finds the highest spending that one plan allows. Unless `options` say otherwise, the plan must
+ * leave its own bequest target.
+ */
 function solveSide(
   { plan, taxCalculator, result, summary }: Side,
   options: SpendingSolveOptions,

@@ -24,8 +24,9 @@ export class WorkerRefusalError extends Error {
 }
 
 /**
- * Null if the error is no refusal. Refusals are recognized by name, because some of their classes
- * belong to screens, which the engine does not import.
+ * Returns the refusal that an error stands for, or null for any other error. Refusals are
+ * recognized by name, because some of their classes belong to screens, which the engine does not
+ * import.
  */
 export function engineRefusalOf(error: unknown): EngineRefusal | null {
   if (error instanceof WorkerRefusalError) return error.refusal;

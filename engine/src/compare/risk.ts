@@ -75,7 +75,10 @@ function riskFigures(summary: MonteCarloSummary) {
   };
 }
 
-/** A summary lists only the years in which a path fails. */
+/**
+ * The chance that the money has run out by the end of `year`. A summary lists only the years in
+ * which a path fails, so the last of them up to `year` counts.
+ */
 function cumulativeAt({ depletionProbabilityByYear }: MonteCarloSummary, year: number): number {
   const row = depletionProbabilityByYear.findLast((entry) => entry.year <= year);
   return row?.cumulativeProbability ?? 0;

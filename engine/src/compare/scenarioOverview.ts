@@ -36,7 +36,7 @@ export interface ScenarioOverviewRow {
   readonly summary: ProjectionSummary | null;
   readonly error: string | null;
   readonly diff: readonly ScenarioDiffEntry[];
-  /** Null unless random markets were asked for and the scenario fits the plan. */
+  /** Null if no random markets were asked for, or if the scenario does not fit the plan. */
   readonly successRate: number | null;
   readonly changesNothing: boolean;
 }

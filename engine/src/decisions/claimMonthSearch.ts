@@ -134,7 +134,8 @@ export function refineClaimMonths(
 }
 
 /**
- * The months from a year before the age to the end of the year after it, as far as they are open.
+ * The claim ages in months from a year before `baseYears` to the end of the year after it, as far
+ * as the person can still choose them.
  */
 export function claimMonthWindow(
   baseYears: number,

@@ -22,8 +22,9 @@ const UNKNOWN_REQUESTS =
   'Retirement-action execution evidence is incomplete or does not exactly match the candidate request IDs.';
 
 /**
- * Why a candidate that moves retirement money cannot be recommended yet; null where it can. It has
- * to name each request that it adds or changes, and nothing else may move money beside those.
+ * Why a candidate that adds or changes retirement actions cannot be recommended yet. Null if
+ * nothing prevents it. The candidate must list exactly the requests that it adds or changes, and
+ * may move no other money.
  */
 export function retirementActionReadinessDiagnostic(
   candidate: DecisionCandidate,

@@ -25,7 +25,7 @@ test('looks at deaths that come earlier than planned and leave somebody behind',
     );
   expect(agesOf(couple)).toEqual([
     ...['ben 70', 'ben 75', 'ben 80', 'ben 85'],
-    // At 85 she would die in the same year as he does, and at 90 after him.
+    // At 85, Cleo would die in the same year as Ben, and at 90 after him.
     ...['cleo 70', 'cleo 75', 'cleo 80'],
   ]);
   expect(agesOf(couple, [63, 64, 86, 87])).toEqual(['ben 64', 'ben 86', 'cleo 63', 'cleo 64']);
@@ -72,7 +72,8 @@ test('tells what the survivor faces, as the projection with that death has it', 
 });
 
 test('relief from the surcharge counts the same whether or not the plan asks for it', () => {
-  // His pension ends with his death, but still raises her Medicare premiums for two more years.
+  // Ben's pension ends with his death, but still raises Cleo's Medicare premiums for two more
+  // years.
   const rich: Plan = {
     ...couple,
     accounts: [
@@ -116,7 +117,7 @@ test('a timing that cannot be projected is counted, and the others stay', () => 
     taxCalculator: {
       compute: priced.compute,
       computeResult(input) {
-        // Only his death leaves her alone as early as 2038.
+        // Only Ben's death leaves Cleo alone as early as 2038.
         if (input.year === 2038 && input.filingStatus === 'single') throw new Error('no law');
         return normalizeTaxComputation(priced, input);
       },

@@ -172,7 +172,8 @@ function timingRow(
       deathAge,
       deathYear,
       endYear: base.endYear,
-      // The projection may go on after both have died, until the planning age of the first.
+      // After both have died, the projection may go on until the planning age of the one who died
+      // first.
       filingTimeline: filingTimeline({ years: base.years.filter(isAnybodyAlive) }),
       lastJointYear: snapshotOf(lastJoint),
       firstSurvivorYear: snapshotOf(firstSurvivor),

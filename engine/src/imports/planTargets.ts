@@ -23,7 +23,10 @@ const IN_LIST = new RegExp(`^${NAME}${INDEX}(?:\\.${NAME})?$`);
 const OF_PERSON = new RegExp(`^household\\.people${INDEX}\\.${NAME}$`);
 const OF_SECTION = new RegExp(`^${NAME}\\.${NAME}$`);
 
-/** Null for what no import may address. */
+/**
+ * Reads a target such as `accounts[3].costBasis`. Null if it is not a place that an import may
+ * change.
+ */
 export function parseTarget(target: string): IntakeTarget | null {
   if (isProtectedIntakeTarget(target)) return null;
   if (target.split(/[.[\]]/).some((name) => dangerousKeys.has(name))) return null;

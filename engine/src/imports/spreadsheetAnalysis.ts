@@ -16,7 +16,7 @@ export interface CsvAnalysis {
   readonly dataRows: readonly (readonly string[])[];
   /** The number of each data row in the file, from 1. */
   readonly dataRowNumbers: readonly number[];
-  /** All other rows, except the header. */
+  /** All rows but the header and `dataRows`. */
   readonly skippedRows: readonly SpreadsheetRow[];
 }
 

@@ -23,7 +23,10 @@ export interface IraAnnuityContract {
   readonly contractValue: number;
 }
 
-/** An annuity may pay more than its contract still holds: it pays for life. */
+/**
+ * Takes a payment out of an annuity's contract. An annuity may pay more than its contract still
+ * holds, because it pays for life.
+ */
 export function annuityContractDistribution(
   { accountId, ownerPersonId, poolOwnerPersonId, contractValue }: IraAnnuityContract,
   payment: number,

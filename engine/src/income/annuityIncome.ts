@@ -116,7 +116,9 @@ function investmentIn(
   return annuityInvestmentInContract.get(accountId) ?? premium;
 }
 
-/** Null unless the annuity was bought with taxed money. */
+/**
+ * The part of a payment that is free of tax. Null if the annuity was not bought with taxed money.
+ */
 function exclusionOf(
   account: Annuity,
   paid: number,

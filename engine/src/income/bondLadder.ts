@@ -58,7 +58,10 @@ export interface LadderWindow {
   readonly payoutYears: number;
 }
 
-/** A ladder that the household already owns counts as bought in the year before the projection. */
+/**
+ * The years in which a ladder is bought and pays. A ladder that the household already owns counts
+ * as bought in the year before the projection. Null if the ladder pays nothing.
+ */
 export function planLadderWindow(
   { startYear: firstPayoutYear, endYear, annualRealAmount, purchase }: Readonly<TipsLadder>,
   startYear: number,
@@ -82,8 +85,8 @@ export interface LadderTarget {
 }
 
 /**
- * One bond matures in each payout year. They are sized from the last one back, since the coupons of
- * the later ones are part of each year's income.
+ * Builds a ladder in which one bond matures in each payout year. The last bond is sized first,
+ * because the coupons of later bonds are part of each year's income.
  */
 export function buildLadder({
   annualRealIncome,
@@ -115,7 +118,9 @@ export function buildLadder({
   };
 }
 
-/** A bond is issued at par, so that its coupon is its yield; but no coupon is negative. */
+/**
+ * The coupon rate of a bond that is issued at par. It equals the real yield, but is never negative.
+ */
 export function tipsCouponRatePct(realYieldPct: number): number {
   return Math.max(0, realYieldPct);
 }

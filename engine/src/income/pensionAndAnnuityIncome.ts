@@ -182,7 +182,7 @@ function annuityRow(
   };
 }
 
-/** Null unless the annuity was bought in an owned IRA. */
+/** The owner of the IRA that paid for an annuity. Null if no owned IRA did. */
 function fundingPoolOwner(
   { id, purchase }: Annuity,
   { annuityContractPoolOwner }: PensionAndAnnuityInput,

@@ -1,6 +1,6 @@
 import type { DetectorContext, DetectorEvaluation, InsightCard, InsightDetector } from './card.ts';
 
-/** A card without what all cards of its detector have in common. */
+/** What a detector finds: a card without the members that are the same on all its cards. */
 export type Finding = Omit<InsightCard, 'id' | 'category' | 'exact' | 'detectorVersion'>;
 
 interface DetectorRules extends Omit<InsightDetector, 'screen' | 'evaluate'> {

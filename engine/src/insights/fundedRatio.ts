@@ -7,7 +7,10 @@ import {
 } from '../projection/householdRetirement.ts';
 import type { YearResult } from '../projection/yearResult.ts';
 
-/** The floor is counted from the household's retirement on: until then, wages carry it. */
+/**
+ * From when on essential spending counts for the funded ratio: from the household's retirement,
+ * because wages pay for it before.
+ */
 export type FundedRatioStart = RetirementStart | NoStart;
 
 export interface RetirementStart extends NotRetiring {

@@ -34,7 +34,7 @@ export type ExactImpact = Required<Omit<InsightImpact, 'qualitative'>>;
 
 const DISCLOSES_UNPRICED_ACA_CARD_ID = 'spending-headroom';
 
-/** Null for an action that changes nothing. */
+/** Turns the action of a card into a candidate. Null for an action that changes nothing. */
 export function candidateFromInsight(card: Found, action: InsightAction): DecisionCandidate | null {
   if (action.kind === 'advisory') return null;
   const { patch, retirementActionReadiness, candidateMetadata } = action;

@@ -1,6 +1,6 @@
 import type { Account } from '../model/accounts.ts';
 
-/** Nobody may add to an inherited account. */
+/** Whether money can be paid into an account. Inherited accounts accept none. */
 export function acceptsContributions(account: Account): boolean {
   const isRetirementAccount = account.type === 'traditional' || account.type === 'roth';
   return !isRetirementAccount || account.inherited === undefined;

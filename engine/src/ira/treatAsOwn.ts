@@ -36,7 +36,10 @@ export function hasSpouseTreatAsOwnElection(account: BalanceAccount): boolean {
   );
 }
 
-/** An account with several rows counts as false, because its answer is ambiguous. */
+/**
+ * The routing that the rows state. If an account has several rows, its spouse is not treated as the
+ * owner, because the rows are ambiguous.
+ */
 export function annualOwnerTreatmentRoutingFromRows(
   rows: readonly { readonly accountId: string; readonly ownerTreatment: boolean }[] = [],
 ): OwnerTreatmentRouting {

@@ -18,14 +18,20 @@ const KNOWN_EDITIONS: readonly KnownLifeTableEdition[] = [
   { edition: CURRENT_LIFE_TABLE_EDITION, url: SSA_PERIOD_LIFE_TABLE.source.url },
 ];
 
-/** Undefined if `edition` is absent, or if no known table has its two years. */
+/**
+ * The known life table with the two years of `edition`. Undefined if there is none, or if `edition`
+ * is absent.
+ */
 export function knownLifeTableEdition(
   edition: Readonly<LifeTableEdition> | undefined,
 ): KnownLifeTableEdition | undefined {
   return KNOWN_EDITIONS.find((known) => isSameEdition(known.edition, edition));
 }
 
-/** False for results that were stored before they named an edition. */
+/**
+ * Whether results come from the current life table. False for those that were stored before they
+ * named an edition.
+ */
 export function isCurrentLifeTableEdition(
   edition: Readonly<LifeTableEdition> | undefined,
 ): boolean {

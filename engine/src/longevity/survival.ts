@@ -132,8 +132,8 @@ export interface SurvivingPerson {
 }
 
 /**
- * Like `survivalPercentileAge`, for at least one of two people, whose lives are taken as
- * independent. Returns the age that `primary` has, or would have, by then.
+ * The highest age of `primary` at which one of two people is still alive with a chance of at least
+ * `pct` percent, even if it is the partner. The two lives are taken as independent.
  */
 export function jointSurvivalPercentileAge(
   primary: SurvivingPerson,

@@ -34,7 +34,10 @@ export function planUsesAssetAllocation(plan: { readonly accounts: readonly Acco
   return plan.accounts.some((account) => accountAllocation(account) !== undefined);
 }
 
-/** Undefined for an account with a single expected return. */
+/**
+ * How an account is spread over the asset classes. Undefined if the account has a single expected
+ * return instead.
+ */
 export function accountAllocation(account: Readonly<Account>): AssetAllocationPolicy | undefined {
   switch (account.type) {
     case 'taxable':
@@ -99,8 +102,8 @@ function linearWeightsAt(
 }
 
 /**
- * If several stages begin in the same year, the last in the list applies. The earliest stage also
- * applies before its year.
+ * The spread of the stage that applies in a year. If several stages begin in the same year, the
+ * last in the list applies. The earliest stage also applies before its year.
  */
 function stagedWeightsAt(
   stages: Extract<AssetAllocationPolicy, { mode: 'staged' }>['stages'],

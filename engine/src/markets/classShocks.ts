@@ -30,7 +30,7 @@ export interface ClassShockSampler {
   ): void;
 }
 
-/** Null for a market without classes. */
+/** Creates a sampler for the shocks of the asset classes. Null for a market without classes. */
 export function makeClassShockSampler(
   config: ClassShockConfig | undefined,
 ): ClassShockSampler | null {

@@ -171,7 +171,7 @@ test('a path has classes only where the market has them, and no years where none
   const model = createMarketModel({ type: 'regime-switch', inflationMeanPct: 2.5 });
   const rng = createRng(0);
   expect(model.generatePath(rng, 0)).toEqual({ returnShockPct: [], inflationPct: [] });
-  // The starting regime was drawn all the same.
+  // Even for a path without years, the model has drawn its starting regime.
   expect(rng.next()).toBe(0.0003297457005828619);
 });
 

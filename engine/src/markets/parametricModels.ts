@@ -58,8 +58,9 @@ export interface CapeConditionedConfig extends CommonConfig {
    */
   readonly startingCape?: number;
   /**
-   * The percentage points that each point of `startingCape` above 20 takes from every return. All
-   * of them together take at most 4, or add at most 2 if `startingCape` is lower.
+   * By how many percentage points each point of `startingCape` above 20 lowers every return, and
+   * each point below 20 raises it. Together, they lower a return by at most 4 percentage points and
+   * raise it by at most 2.
    */
   readonly capeSensitivity?: number;
 }

@@ -35,7 +35,7 @@ export interface RecipePerson {
   readonly planningAge: number;
 }
 
-/** Null unless all people of the household can be read. */
+/** The household's people. Null if one of them cannot be read. */
 export function recipePeople(household: unknown): RecipePerson[] | null {
   const people = isPlainRecord(household) ? household['people'] : undefined;
   if (!Array.isArray(people)) return null;
@@ -156,8 +156,8 @@ export function v5PricedExampleContract(
 }
 
 /**
- * The growth of premiums that the contracts follow: the plan's own, or one that fits more of them.
- * Null if none fits enough of them.
+ * The yearly growth of premiums that the contracts follow: the plan's own, or another one that fits
+ * more of the contracts. Null if no growth fits enough of them.
  */
 function exampleRecipeGrowth(
   shaped: readonly { readonly year: number; readonly amount: number }[],
@@ -210,7 +210,8 @@ function isRecipeFamilyMember(member: unknown): boolean {
 }
 
 /**
- * The twelve monthly premiums of a member. Null unless they equal the member's benchmark premiums.
+ * The twelve monthly premiums of a member. Null if they cannot be read, or differ from the member's
+ * benchmark premiums.
  */
 function equalMonthlyPremiums(member: JsonRecord): number[] | null {
   const { enrollmentPremiumByMonth: premiums, slcspBenchmarkPremiumByMonth: benchmarks } = member;

@@ -9,9 +9,9 @@ import {
 import { withMember } from './storedScenarios.ts';
 
 /**
- * Brings a plan that came from a library example from version 5 to 6: marketplace contracts that
- * the example wrote out follow the plan's premium field from now on, those that no longer match it
- * go, and what the user entered or edited stays.
+ * Migrates the marketplace contracts of a plan that came from a library example from version 5 to
+ * 6. Contracts that the example wrote follow the plan's premium field from now on, or are removed
+ * if they no longer match it. Contracts that the user entered or edited stay.
  */
 export function exampleMigration(document: JsonRecord): {
   readonly doc: JsonRecord;

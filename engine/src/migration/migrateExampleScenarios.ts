@@ -16,8 +16,8 @@ import {
 import { mapUnlessSame, presentBefore, withMember } from './storedScenarios.ts';
 
 /**
- * The base plan, whose values scenarios record as what they replace. `context` is from before its
- * migration, `healthcare` from after it.
+ * The plan on which the scenarios are based: `context` is from before its migration, `healthcare`
+ * from after it.
  */
 interface MigratedBase {
   readonly context: ExampleContext;
@@ -32,8 +32,9 @@ export interface ScenarioFact {
 }
 
 /**
- * Migrates the contracts in stored scenarios. Those that a scenario writes are compared with the
- * plan that it describes, those that it replaces with the base plan.
+ * Migrates the contracts in stored scenarios. The contracts that a scenario adds are compared with
+ * the plan that the scenario describes. The contracts that they replace are compared with the base
+ * plan.
  */
 export function migrateScenarioExampleContracts(
   document: JsonRecord,
@@ -109,8 +110,8 @@ function migrateEnvelope(
   const migrated = operations.flatMap((operation: unknown): unknown[] => {
     if (!isPlainRecord(operation)) return [operation];
     const { op, path, value } = operation;
-    // Operations are stored in the order of their paths, so `sorted` is already that of the
-    // contracts.
+    // Operations are stored in the order of their paths. So the one on the contracts came before
+    // this one, and has set `sorted`.
     if (path === REMOVALS_PATH) return [migrateRemovals(operation, sorted, base)];
     const rebased = withMigratedBefore(operation, base.context);
     const written = op === 'set' ? migrateContractsAt(path, value, context, true) : null;

@@ -110,7 +110,10 @@ export function migratePlanV1ToV2(document: JsonRecord): JsonRecord {
   return withMember(withMember(document, 'strategies', named), 'scenarios', newScenarios);
 }
 
-/** One-time incomes were in dollars of their year. Now `inflationAdjusted: false` says so. */
+/**
+ * Adds `inflationAdjusted: false` to one-time incomes, because their amounts were in dollars of
+ * their year.
+ */
 function migratePlanV4ToV5(document: JsonRecord): JsonRecord {
   const incomes = addOneTimeInflationElection(document['incomes']);
   const scenarios = migrateScenarioOneTimeIncomes(document['scenarios']);

@@ -11,8 +11,8 @@ import type { StoredPeople } from './storedPeople.ts';
 
 /**
  * Fills in missing owners of pensions and annuities, and the person whose age the contribution
- * schedule of a joint account follows. Earlier versions used the person listed first. Also corrects
- * the owner of an annuity that this person could not buy. If nobody could, the annuity is dropped.
+ * schedule of a joint account follows. Also changes the owner of an annuity if that person could
+ * not buy it. If nobody could, removes the annuity.
  */
 export function nameAccountPeople(
   accounts: readonly unknown[],
@@ -183,12 +183,15 @@ function purchaseYearOf(account: JsonRecord): number | null {
   return typeof year === 'number' ? year : null;
 }
 
-/** Null and a missing owner alike meant the first person to earlier versions. */
+/** Whether an account names an owner. If not, earlier versions took the first person. */
 function hasOwner({ ownerPersonId }: JsonRecord): boolean {
   return ownerPersonId !== null && ownerPersonId !== undefined;
 }
 
-/** The owner of the account that pays, or the other person if the owner has died by then. */
+/**
+ * The owner of the account that pays for an annuity, or the other person if the owner has died
+ * before the purchase. Null if nobody is left to buy it.
+ */
 function livingPurchaser(
   ownerId: string,
   year: number | null,

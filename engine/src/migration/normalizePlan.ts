@@ -74,7 +74,7 @@ export function normalizeCurrentPlan(document: unknown): NormalizedPlan {
 
 type SharedIdLists = Record<SharedIdMember['collection'], readonly unknown[]>;
 
-/** An account that takes a new id is changed in nothing else. */
+/** Gives accounts the new ids in `renames`, and repairs the other accounts. */
 function settleAccounts(
   rows: SharedIdLists,
   renames: readonly SharedIdRename[],
@@ -124,10 +124,10 @@ function settledByContent(
 }
 
 /**
- * Changes a scenario's copies of the plan's accounts as the plan's own were changed, because
- * otherwise the scenario would never fit its plan again. No repairs are reported: people are told
- * about their plan, not about each variant of it. So an impossible purchase or election that only
- * the scenario has stays, except for an annuity that nobody lives to buy.
+ * Changes a scenario's copies of the plan's accounts in the same way as the plan's own, because
+ * otherwise the scenario would never fit its plan again. Reports no repairs: people are told about
+ * their plan, not about each variant of it. So if only the scenario has an impossible purchase or
+ * election, it stays. Only an annuity that nobody lives to buy is removed.
  */
 function settleAccountsInScenarios(
   document: JsonRecord,
@@ -161,8 +161,9 @@ function settleAccountsInScenarios(
 }
 
 /**
- * A scenario may change how long people live, and with it who can buy an annuity. Accounts without
- * an owner still belong to the plan's first person, unless the scenario leaves that person out.
+ * The people of a scenario's plan. A scenario may change how long they live, and with it who can
+ * buy an annuity. Accounts without an owner still belong to the plan's first person, unless the
+ * scenario leaves that person out.
  */
 function peopleInScenario(
   document: JsonRecord,

@@ -144,8 +144,9 @@ function standDownLateStart(
 }
 
 /**
- * Inherited money must stay in its account, so the premium is taken from an account of the
- * annuitant's own. If there is none, the purchase is dropped.
+ * Takes an annuity's premium from an account of the annuitant's own if it was to come from an
+ * inherited one, because inherited money must stay in its account. If there is no such account, the
+ * purchase is dropped.
  */
 function settleInheritedPremium(
   annuity: JsonRecord,

@@ -19,7 +19,7 @@ export interface ExampleContext {
   readonly planGrowth: number | null;
 }
 
-/** Null where the household or its healthcare cannot be read. */
+/** Reads the context from a plan. Null if its household or healthcare cannot be read. */
 export function exampleContextOf({
   household,
   expenses,
@@ -110,7 +110,7 @@ function outcomeOf(
   if (!Number.isInteger(year) || Number(year) < EXAMPLE_RECIPE_FIRST_YEAR) return 'untouched';
   const premium = healthcare['pre65MonthlyPremiumPerPerson'];
   const hasCredit = healthcare['applyAcaCredit'] === true;
-  // Null where the premium that the old engine expected cannot be worked out.
+  // Null if it is unknown which premium the old engine expected.
   const wasPriced =
     typeof premium === 'number' && planGrowth !== null
       ? v5PricedExampleContract(contract, household, people, premium, planGrowth)

@@ -10,7 +10,7 @@ export interface AccountChange {
 }
 
 export interface ChangedAccounts {
-  /** The list itself where nothing changed. */
+  /** The same list object as before if nothing changed. */
   readonly accounts: readonly unknown[];
   readonly repairs: readonly PlanRepair[];
 }

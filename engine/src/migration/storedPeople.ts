@@ -14,7 +14,7 @@ export interface StoredPeople {
   readonly lastYearAliveById: ReadonlyMap<string, number>;
 }
 
-/** Null if the first person cannot be read or has no id. */
+/** Reads the people of a stored household. Null if the first person cannot be read or has no id. */
 export function storedPeople(household: unknown): StoredPeople | null {
   const people = isPlainRecord(household) ? household['people'] : undefined;
   if (!Array.isArray(people) || !isPlainRecord(people[0])) return null;

@@ -36,7 +36,10 @@ export const assumptionsSchema = z.object({
     z.record(z.string().regex(/^[0-9]{4}$/), nonNegative),
   ),
   heirTaxRatePct: heirTaxPct.default(25),
-  /** Rates for these accounts in place of `heirTaxRatePct`. */
+  /**
+   * Heirs' tax rates for traditional accounts and health savings accounts, in place of
+   * `heirTaxRatePct`.
+   */
   heirTaxByClass: z.exactOptional(
     z.object({
       traditional: z.exactOptional(heirTaxPct),

@@ -46,7 +46,7 @@ export function ledgerCentsToPlanDollars(cents: UsdCents): number {
   return dollars;
 }
 
-/** A total may be larger than any single ledger amount. */
+/** Converts a total of cents to dollars. The total may be larger than any single ledger amount. */
 export function ledgerCentTotalToPlanDollars(cents: bigint): number {
   if (cents < 0n) throw new RangeError('Aggregate ledger cents must be nonnegative');
   const dollars = Number(cents) / 100;

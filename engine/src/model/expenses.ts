@@ -59,7 +59,10 @@ export const abwPolicySchema = z.object({
 export const spendingPolicySchema = z.object({
   mode: z.enum(['fixedTarget', 'withdrawalRateGuardrails', 'riskBasedGuardrails', 'abw']),
   abw: z.exactOptional(abwPolicySchema),
-  /** Spending is cut above and raised below these percentages of the starting withdrawal rate. */
+  /**
+   * Spending is cut if the withdrawal rate is above `upperGuardrailPct` percent of the starting
+   * rate, and raised if it is below `lowerGuardrailPct` percent.
+   */
   upperGuardrailPct: z.exactOptional(z.number().gt(0)),
   lowerGuardrailPct: z.exactOptional(nonNegative),
   /**
@@ -83,7 +86,7 @@ export const spendingPolicySchema = z.object({
     ),
   /**
    * The size of a cut or raise, as a percentage of discretionary spending. Above the target, it is
-   * a percentage of ideal and excess spending if these are more.
+   * a percentage of ideal and excess spending if their sum is larger than discretionary spending.
    */
   adjustmentPct: z.exactOptional(sharePct),
   /**

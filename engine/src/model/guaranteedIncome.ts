@@ -82,9 +82,9 @@ export type AnnuityPayoutForm = z.output<typeof annuityPayoutFormSchema>;
 export type Annuity = z.output<typeof annuitySchema>;
 
 /**
- * The latest age at which a qualified annuity that is not a QLAC may start to pay. The owner
- * reaches it in the year of the required beginning date, which is the year after required
- * distributions start, or in the year of the purchase if that is later.
+ * The latest age at which a qualified annuity that is not a QLAC may start to pay: the one that the
+ * owner reaches in the year after required distributions start, or in the year of the purchase if
+ * that is later.
  */
 export function latestNonQlacQualifiedAnnuityStartAge(
   birthYear: number,

@@ -21,7 +21,7 @@ export const ltcPolicySchema = z.object({
   /** The insured person. */
   owner: idSchema,
   ...premium,
-  /** The most that it pays, in the first year of the projection. */
+  /** The most that the policy pays per month, in the first year of the projection. */
   benefitMonthly: nonNegative,
   benefitPeriodYears: z.union([z.number().gt(0), z.literal('lifetime')]),
   /** Days at the start of an episode of care for which nothing is paid. */

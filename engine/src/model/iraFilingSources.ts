@@ -35,7 +35,7 @@ export const persistedPlanOwnedNonRothIraAnnualFilingSourceRecordSchema = withRu
   },
 );
 
-/** A plan holds at most one filing source under a key. */
+/** The key of a filing source. A plan holds at most one filing source under a key. */
 export function ownedNonRothIraAnnualFilingSourceKey({
   planId,
   ownerPersonId,

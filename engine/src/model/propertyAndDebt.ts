@@ -41,8 +41,8 @@ export const hecmLineOfCreditSchema = withRules(
     principalLimitPct: z.exactOptional(z.number().min(5).max(75)),
     /**
      * Yearly growth of the principal limit and of the debt, whatever the home's value does. In the
-     * mode `hudValidated`, a complete ledger of the servicer replaces the growth of all debt but
-     * the plan's own draws.
+     * mode `hudValidated`, a complete ledger of the servicer states the debt instead, except for
+     * what the projection itself has drawn.
      */
     growthRatePct: z.number().min(0).max(15),
     upfrontCostPct: z.exactOptional(z.number().min(0).max(10)),

@@ -35,8 +35,9 @@ interface Claim {
 }
 
 /**
- * Finds the rows that share an id, except where only balance accounts share it. A row's index must
- * be that of its record in the plan's `accounts` or `insurance`.
+ * Finds the rows that would overwrite each other's yearly figures, because they share an id.
+ * Balance accounts may share one among themselves. A row's index must be that of its record in the
+ * plan's `accounts` or `insurance`.
  */
 export function sharedIdGroups(
   accountRows: readonly SharedIdRow[],

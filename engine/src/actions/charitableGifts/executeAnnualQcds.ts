@@ -7,7 +7,7 @@ import { applyIrc408d8AContributionOffset } from './contributionOffset.ts';
 import { exactPersonalLimit, type QcdPersonalLimit } from './qcdPersonalLimit.ts';
 import type { QcdPrerequisite, QcdPrerequisites } from './qcdPrerequisites.ts';
 
-/** What a donor's own IRAs can give in a year. */
+/** What a donor's own traditional IRAs can give in a year. */
 export interface QcdDonorYear {
   /** Before the year's distributions, after-tax money included. */
   readonly poolBalance: UsdCents;
@@ -21,7 +21,7 @@ export interface QcdBatch {
   readonly prerequisites: QcdPrerequisites;
   /** Whether `prerequisites` has all planned gifts of the year. */
   readonly isWholeYear: boolean;
-  /** By account. */
+  /** The accounts' balances before the planned gifts, by account id. */
   readonly openingBalances: ReadonlyMap<string, UsdCents>;
   readonly donors: ReadonlyMap<string, QcdDonorYear>;
 }
@@ -73,9 +73,9 @@ export interface QcdExecution {
 }
 
 /**
- * Makes a year's planned gifts, each as far as its IRA can pay, or none of them. All that is given
- * must be excluded from income, because the rest would be a charitable deduction, for which there
- * is no evidence.
+ * Makes a year's planned gifts, each as far as its IRA can pay. If there is a reason in `issues`,
+ * it makes none of them. One such reason is a gift that would not be excluded from income in full:
+ * the rest of it would be a charitable deduction, for which there is no evidence.
  */
 export function executeAnnualQcds(batch: QcdBatch): QcdExecution {
   const { prerequisites } = batch;
@@ -215,7 +215,8 @@ class GiftRun {
   }
 
   /**
-   * Only what would be taxed otherwise can be excluded, and after-tax money counts as given last.
+   * Determines how a gift is taxed. It uses up the donor's pre-tax money first, because only that
+   * can be excluded from income.
    */
   #characterOf(
     { actionId, donorPersonId }: QualifiedCharitableDistributionRequest,

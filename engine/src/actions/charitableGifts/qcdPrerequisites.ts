@@ -24,11 +24,10 @@ export interface QcdPrerequisite {
       readonly birthDate: string | null;
       readonly age70HalfThresholdDate: string | null;
     };
-    /** Null without a valid date of the gift, or if the donor's date of birth is not known. */
+    /** Null if the gift has no valid date, or if the donor's date of birth is unknown. */
     readonly reachedAge70HalfOnScheduledDate: boolean | null;
     /**
-     * Null before the year of 70½, and if the donor, a year or the amount that earlier gifts have
-     * used up is missing.
+     * Null before the year in which the donor turns 70½, and if a part of the history is missing.
      */
     readonly contributionHistory: QcdContributionHistory | null;
   };

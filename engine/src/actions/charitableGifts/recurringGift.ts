@@ -52,8 +52,8 @@ export interface RecurringGift {
   readonly qcdFromRmdByOwner: ReadonlyMap<string, number>;
   readonly debitIntents: readonly GiftDebit[];
   /**
-   * Donors whose later planned gifts are refused if they have deducted IRA contributions, because
-   * it is unknown how much of these the recurring gift has used up.
+   * Donors for whom it is unknown how much of their deducted IRA contributions the recurring gift
+   * has used up. If they have deducted any, their later planned gifts are refused.
    */
   readonly offsetHistoryUnprovableDonorIds: readonly string[];
 }
@@ -106,8 +106,8 @@ export function annualLegacyQcdGiftPlan(year: RecurringGiftYear): RecurringGift 
 }
 
 /**
- * How much each owner gives out of required distributions: in proportion to their own
- * distributions, and then the rest from owners who can give more.
+ * How much each owner gives out of required distributions. Owners give in proportion to their own
+ * distributions. What one of them may not give is taken from those who can give more.
  */
 function routedByOwner(
   requested: number,

@@ -41,8 +41,8 @@ export interface GiftCharacter {
   readonly contradictoryOffsetLedger: boolean;
   readonly qualifiedFromRmd: number;
   /**
-   * After-tax money that was drawn for the gift beyond required distributions. It is not a
-   * qualified distribution.
+   * After-tax money that was drawn for the gift beyond required distributions. It does not count as
+   * a qualified charitable distribution (QCD).
    */
   readonly nonQualifiedBeyondRmd: number;
   /** To be subtracted from the year's income, which includes all of the required distributions. */
@@ -51,7 +51,8 @@ export interface GiftCharacter {
   /** The donor's new value in `qcdOffsetConsumedByDonor`. Null if there is nothing to write. */
   readonly qcdOffsetConsumedWrite: UsdCents | null;
   /**
-   * The state of the owner's IRAs for the rest of the year. Null if they have no after-tax money.
+   * The state of the owner's traditional IRAs for the rest of the year. Null if they have no
+   * after-tax money.
    */
   readonly iraProRataWrite: IraProRata | null;
   readonly cashFlowWrites: readonly GiftCashFlowWrite[];
@@ -69,7 +70,7 @@ interface GiftCashFlowWrite {
 
 /**
  * Determines how each owner's gift is taxed, and opens `IraProRata` for every owner with after-tax
- * money in IRAs.
+ * money in traditional IRAs.
  */
 export function annualLegacyQcdOwnerCharacterPlan(year: GiftCharacterYear): {
   readonly rows: readonly GiftCharacter[];
@@ -79,7 +80,10 @@ export function annualLegacyQcdOwnerCharacterPlan(year: GiftCharacterYear): {
   return { rows: [...owners].map((ownerId) => characterOf(ownerId, year)) };
 }
 
-/** Only what would be taxed can be excluded, and after-tax money counts as given last. */
+/**
+ * Determines how one owner's gift is taxed. It uses up the owner's pre-tax money first, because
+ * only that can be excluded from income.
+ */
 function characterOf(ownerId: string, year: GiftCharacterYear): GiftCharacter {
   const basis = Math.max(0, year.iraBasisByOwner.get(ownerId) ?? 0);
   const aggregate = year.preDistributionAggregateIraBalance.get(ownerId) ?? 0;

@@ -31,7 +31,7 @@ export interface RothConversionBatch {
   readonly year: number;
   readonly plan: Plan;
   readonly requests: readonly RothConversionRequest[];
-  /** By account, in cents. */
+  /** The accounts' balances before the planned conversions, by account id. */
   readonly openingBalances: ReadonlyMap<string, UsdCents>;
   readonly runtimeEvidence: RetirementActionRuntimeEvidence;
   readonly linkedGroups: readonly LinkedWithdrawalGroup[];
@@ -52,8 +52,8 @@ export interface RothConversionEvidence extends ActionRecord {
   readonly destinationRothAccountId: string;
   readonly destinationCreditAmount: UsdCents;
   /**
-   * 0 if the conversion was refused. Null, like `nontaxableConvertedAmount`, if the owner's IRAs
-   * have after-tax money, because its share is known only at the end of the year.
+   * 0 if the conversion was refused. Null, like `nontaxableConvertedAmount`, if the owner's
+   * traditional IRAs have after-tax money, because its share is known only at the end of the year.
    */
   readonly taxableConvertedAmount: UsdCents | null;
   readonly nontaxableConvertedAmount: UsdCents | null;

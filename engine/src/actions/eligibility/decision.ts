@@ -6,7 +6,10 @@ export interface EligibilityDecision {
   readonly reasons: readonly ActionReason[];
 }
 
-/** An accepted action keeps only the reasons that adjust it. */
+/**
+ * Decides by the reasons whether an action may run. If it may, only the reasons with the outcome
+ * `adjusted` are kept.
+ */
 export function canonicalDecision(reasons: readonly ActionReason[]): EligibilityDecision {
   const blocking = blockingReasons(reasons);
   const [first] = blocking;

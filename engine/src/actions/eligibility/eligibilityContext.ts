@@ -79,7 +79,10 @@ export function age70HalfDate(dob: string): string | null {
   return addCalendarMonths(dob, 70 * 12 + 6);
 }
 
-/** Returns no accounts for withdrawals, because their rules do not depend on the kind of IRA. */
+/**
+ * The ids of the accounts that a gift or conversion draws on. Empty for other actions, for which
+ * the kind of IRA does not matter.
+ */
 export function referencedIraSourceAccountIds(request: RetirementActionRequest): string[] {
   const allocations =
     request.kind === 'qcd'
@@ -132,8 +135,8 @@ function iraFactsOf(
 }
 
 /**
- * Null before the year of 70½, and if the donor, a year or the amount that earlier gifts have used
- * up is missing.
+ * The donor's contribution history. Null before the year in which the donor turns 70½, and if a
+ * part of it is missing.
  */
 function historyOf(
   { household, retirementActionEligibilityFacts: facts }: PlanFacts,

@@ -22,7 +22,7 @@ export function resolveOwnerIraRmdSatisfaction(
 
 /**
  * The id of the evidence that the converting person has taken the year's required distributions.
- * Null unless they have.
+ * Null if there is no such evidence.
  */
 export function resolveOwnerIraRmdSatisfactionEvidenceId(
   request: RothConversionRequest,
@@ -32,7 +32,7 @@ export function resolveOwnerIraRmdSatisfactionEvidenceId(
   return isSatisfied ? (rmdEvidenceOf(request, evidence)?.evidenceId ?? null) : null;
 }
 
-/** Whether there is after-tax money in the IRAs of the converting person. */
+/** Whether there is after-tax money in the traditional IRAs of the converting person. */
 export function resolveOwnerAggregatedIraBasis(
   request: RothConversionRequest,
   { ownerAggregatedIraBasisEvidence }: RetirementActionRuntimeEvidence = {},

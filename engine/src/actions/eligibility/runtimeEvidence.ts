@@ -41,8 +41,8 @@ export interface OwnerAggregatedIraBasisEvidence extends ActionEvidence {
 }
 
 /**
- * Returns the entry about an action. Undefined unless there is exactly one, with an `evidenceId`
- * and the year and date that were requested.
+ * Finds the entry about the requested action. Undefined if there is none or more than one, if its
+ * year or date is not the requested one, or if its `evidenceId` is blank.
  */
 export function evidenceOfAction<Evidence extends ActionEvidence>(
   request: RetirementActionRequest,

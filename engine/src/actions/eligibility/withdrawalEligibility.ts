@@ -18,7 +18,10 @@ import {
 import { canonicalDecision, type EligibilityDecision } from './decision.ts';
 import type { RetirementActionEligibilityContext } from './eligibilityContext.ts';
 
-/** A withdrawal needs no date, except from shares that vest on a date. */
+/**
+ * Judges whether a planned withdrawal is allowed, apart from balances. It needs no date, except
+ * from shares that vest on a date.
+ */
 export function evaluateOrdinaryWithdrawal(
   request: OrdinaryWithdrawalRequest,
   plan: NamedInPlan,
@@ -58,7 +61,10 @@ function sourceReasons(
   return reasons;
 }
 
-/** Shares can be sold from the day on which they vest. */
+/**
+ * The reason why shares cannot be sold, if there is one. They can be sold from the day on which
+ * they vest.
+ */
 function vestingReasons(
   { executionDate, year }: OrdinaryWithdrawalRequest,
   { vestingMode, vestDate }: EquityCompAccount,

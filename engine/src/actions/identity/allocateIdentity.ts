@@ -6,8 +6,8 @@ import { allocateTransferIdentity } from './allocateTransferIdentity.ts';
 import { invalidIntent } from './allocatorIssue.ts';
 
 /**
- * Makes a request with ids of its own from an action that is described by explicit facts, or says
- * why there can be none. The same facts give the same ids. Never throws.
+ * Turns explicit facts about an action into a request with newly derived ids, or says why that is
+ * not possible. The same facts give the same ids. Never throws.
  */
 export function allocateRetirementActionCandidateIdentity(
   plan: Plan,

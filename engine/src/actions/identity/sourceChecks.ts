@@ -154,8 +154,8 @@ export function qcdSourceIssue(account: Account, donorPersonId: string): Allocat
 }
 
 /**
- * A joint account is ambiguous, because the plan does not say whose it is. Any other account is
- * ineligible.
+ * Builds the issue. A joint account is ambiguous, because the plan does not say whose it is. Any
+ * other account is ineligible.
  */
 function unfit(
   { id: accountId, ownerPersonId }: Account,

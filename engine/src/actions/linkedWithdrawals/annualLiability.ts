@@ -42,7 +42,7 @@ export function liabilityIncrease(
   return inCents(increase > 0n ? increase : 0n);
 }
 
-/** Halves up. */
+/** Rounds to the nearest cent, halves up. */
 export function nearestCent(amount: ExactCentAmount): UsdCents {
   const cents = exactCentProRataNearestHalfUp(partsOf(amount), 1n, PARTS_PER_CENT);
   return requireCents(cents, 'A liability');

@@ -125,8 +125,8 @@ export function buildConversionTaxFundingAnnualGroupEvidence(
 }
 
 /**
- * Null if the conversion is funded. This also requires that the withdrawals of all linked
- * conversions of its year add up to their tax.
+ * Says which sums differ from the tax: the conversion's own withdrawal, the withdrawals of all
+ * linked conversions of the year, or both. Null if neither does.
  */
 function mismatchKindFor(
   memberDifference: number,

@@ -77,7 +77,10 @@ export interface LinkedGroupYear {
   /** The year's liability without the linked actions. `candidate` is the one with them. */
   readonly baseline: LiabilityRun | null;
   readonly candidate: LiabilityRun | null;
-  /** The required amounts of groups that a trial refused, by the conversion's id. */
+  /**
+   * What each withdrawal would have to pay, by the conversion's id. Has entries only if a trial run
+   * found a withdrawal that does not match its conversion's tax.
+   */
   readonly requiredFundingAmounts: ReadonlyMap<string, UsdCents>;
   /** One for each group, in the same order. */
   readonly movements: readonly GroupMovement[];

@@ -20,8 +20,8 @@ export type CounterfactualLiability =
     };
 
 /**
- * Identifies a run by what it was computed from. Two liabilities may be subtracted only if one run
- * left out exactly the actions whose tax is asked for.
+ * Identifies a run of a year by what it was computed from. The liabilities of two runs differ by
+ * the tax of the linked actions only if one of the runs left out exactly these actions.
  */
 export interface LiabilityRunIdentity extends LiabilityRunRequest {
   readonly taxInputSnapshotId: string;

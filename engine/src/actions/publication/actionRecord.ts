@@ -9,7 +9,7 @@ import { canonicalReasons } from './canonicalReasons.ts';
  * The outcome of a planned action, in the same form for every kind of action. Amounts are in cents.
  */
 export interface ActionRecord {
-  /** With its allocations in canonical order. */
+  /** Its allocations are sorted by allocation id. */
   readonly request: RetirementActionRequest;
   readonly actionId: string;
   readonly kind: RetirementActionRequest['kind'];

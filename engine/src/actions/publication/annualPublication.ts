@@ -42,7 +42,7 @@ export interface YearOfActions {
   readonly linkedGroups: LinkedGroupExecution | null;
 }
 
-/** Null for a year without planned actions. */
+/** Puts together the outcomes of a year's planned actions. Null if the year has none. */
 export function publishAnnualRetirementActions({
   taxYear,
   withdrawals,
@@ -92,8 +92,8 @@ interface ExecutorResult {
 }
 
 /**
- * If the schedule of a batch has a conflict, none of its actions has run and there may be no
- * evidence. Each request then gets an unmoved record.
+ * Returns a record for each request. If the schedule has a conflict, none of the requests has run
+ * and there may be no evidence. Each of them then gets an unmoved record.
  */
 function recordsOf({
   requests,

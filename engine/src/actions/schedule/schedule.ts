@@ -11,7 +11,7 @@ import { canonicalAllocations } from '../allocations.ts';
 
 /** The place of an action in the order of its year. */
 interface ScheduledAction {
-  /** The place of the request among those that were given. */
+  /** The index of the request in the list that was passed in. */
   readonly inputIndex: number;
   readonly request: RetirementActionRequest;
   /** As it was entered. */
@@ -50,9 +50,9 @@ export type ScheduleIssue =
     };
 
 export interface EvaluatedSchedule {
-  /** Sorted by date and sequence, each with its parts in canonical order. */
+  /** Sorted by date and sequence, and the allocations of each request by allocation id. */
   readonly requests: readonly RetirementActionRequest[];
-  /** If there are any, an executor runs none of these requests. */
+  /** If this list is not empty, none of the requests may run. */
   readonly scheduleIssues: readonly ScheduleIssue[];
 }
 

@@ -36,7 +36,7 @@ export interface OrdinaryWithdrawalBatch {
   readonly year: number;
   readonly plan: Plan;
   readonly requests: readonly RetirementActionRequest[];
-  /** By account, in cents. */
+  /** The accounts' balances before the planned withdrawals, by account id. */
   readonly openingBalances: ReadonlyMap<string, UsdCents>;
   readonly taxableAccountSnapshots: ReadonlyMap<string, TaxableAccountSnapshot>;
   readonly runtimeEvidence: RetirementActionRuntimeEvidence;

@@ -33,7 +33,7 @@ const compare = (plan: ReturnType<typeof annIn>, ...candidates: RelocationCandid
 test('what a state taxes and what it leaves alone, over thirty years', () => {
   const [home, pennsylvania, alabama] = compare(annIn('TX'), { state: 'pa' }, { state: 'AL' });
   expect(home).toMatchObject({ id: 'baseline', label: 'Stay in TX', lifetimeStateLocalTax: 0 });
-  // 3.07 % of what is relieved in full.
+  // Pennsylvania exempts the whole pension from its tax of 3.07 %.
   expect(pennsylvania).toMatchObject({
     id: 'candidate-0',
     label: 'PA',
@@ -46,7 +46,7 @@ test('what a state taxes and what it leaves alone, over thirty years', () => {
       publicPensionExclusionSavings: 0,
     },
   });
-  // 5 % of the 6,000 that are relieved a year.
+  // Alabama exempts 6,000 a year from its tax of 5 %.
   expect(alabama?.drivers?.retirementExclusionSavings).toBeCloseTo(30 * 6_000 * 0.05, 2);
   expect(alabama?.lifetimeTaxesAndPenaltiesDeltaVsBaseline).toBeCloseTo(
     alabama?.lifetimeStateLocalTax ?? Number.NaN,

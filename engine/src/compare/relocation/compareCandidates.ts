@@ -41,7 +41,7 @@ export interface RelocationRow extends Omit<RelocatedHome, 'plan'> {
    * state.
    */
   readonly destinationState: string;
-  /** Whether every year was priced exactly, by the rules of the state that it was lived in. */
+  /** Whether the tax of every year could be calculated completely. */
   readonly modeled: boolean;
   readonly lifetimeStateLocalTax: number;
   readonly lifetimeTaxesAndPenalties: number;

@@ -90,7 +90,10 @@ const NO_SAVINGS: RuleSavings = {
 
 const NO_RELIEF: RetirementRule = { kind: 'none' };
 
-/** Null where a year cannot be priced without a rule. */
+/**
+ * Determines what each rule saves. Null if the tax of a year cannot be calculated without one of
+ * the rules.
+ */
 function savingsOfRules(
   plan: Plan,
   { code, taxesSocialSecurity, retirementRuleShared }: StateRecord,
@@ -100,7 +103,7 @@ function savingsOfRules(
   let isComplete = true;
   const savedAgainst = (rules: Partial<StateRecord>): number => {
     const calculator = stateCalculatorOf(plan, {
-      // Years before a move keep the rules of where they were lived.
+      // Years before a move keep the rules of the state in which the household lived then.
       mapParams: (record) => (record.code === code ? { ...record, ...rules } : record),
     });
     const results = lines.map(({ input }) => calculator.computeResult(input));

@@ -13,9 +13,9 @@ interface YearBinding {
   /** The caller's name, for error messages. */
   readonly operation: string;
   readonly side: ComparedSide;
-  /** The figures in which a projected year must equal its row. */
+  /** Figures that must be equal in a projected year and in its `AnnualComparisonRow`. */
   readonly figures: readonly AnnualValueKey[];
-  /** Figures in which a projected year must equal its row, if the row has them. */
+  /** Like `figures`, but checked only if the row has them. */
   readonly figuresIfCompared?: readonly AnnualValueKey[];
 }
 

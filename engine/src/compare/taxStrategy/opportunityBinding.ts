@@ -8,7 +8,7 @@ import type { TaxOpportunityView } from './opportunityViewSchema.ts';
 import { verifyDerivedProvenance } from './provenanceBinding.ts';
 
 /**
- * Proves that a view was made from an evaluation, as far as the evaluation holds its figures.
+ * Proves that a view was made from an evaluation. Figures that only the view has are not checked.
  * Throws `TaxDocumentMismatchError` at the first difference.
  */
 export function verifyTaxOpportunityViewBinding(view: TaxOpportunityView, source: unknown): void {

@@ -88,7 +88,7 @@ export function survivorMetrics(
   return Object.fromEntries(metrics) as Record<SurvivorMetricName, TradeoffMetric>;
 }
 
-/** Null if the figure is unknown in one of the survivor's years. */
+/** Adds up a figure of one plan over the survivor's years. Null if it is unknown in one of them. */
 function sumAnnualSide(
   evaluation: TaxStrategyEvaluation,
   firstSurvivorYear: number,

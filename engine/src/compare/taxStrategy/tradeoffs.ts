@@ -18,7 +18,10 @@ import {
   type TradeoffMetric,
 } from './tradeoffsSchema.ts';
 
-/** Compares the two plans of an evaluation. Without their years, the survivor's part is missing. */
+/**
+ * Compares the two plans of an evaluation. Figures about the surviving spouse need the projected
+ * years of both plans.
+ */
 export function buildTaxStrategyTradeoffs(input: {
   readonly evaluation: unknown;
   readonly baselineYears?: readonly YearResult[];

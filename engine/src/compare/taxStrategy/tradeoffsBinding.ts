@@ -22,8 +22,8 @@ export interface LedgerYears {
 }
 
 /**
- * Proves that tradeoffs were made from an evaluation, and with its ledger years the survivor's part
- * too. Throws `TaxDocumentMismatchError` at the first difference.
+ * Proves that tradeoffs were made from an evaluation. Without `years`, it cannot check everything
+ * about the surviving spouse. Throws `TaxDocumentMismatchError` at the first difference.
  */
 export function verifyTaxStrategyTradeoffsBinding(
   document: unknown,

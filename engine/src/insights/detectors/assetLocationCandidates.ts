@@ -19,7 +19,9 @@ export const BONDS_TO_TRADITIONAL = 'asset-location-bonds-to-traditional';
 const SHELTERED_BONDS =
   'Holds the same household mix, but moves bond exposure into the traditional account (sheltering its ordinary-income yield) and US stocks into taxable (qualified dividends, basis step-up at death). Priced on the exact ledger.';
 
-/** Each trades bonds of one account for as many dollars of US stocks in the traditional one. */
+/**
+ * Each swap moves bonds into the traditional account, and as many dollars of US stocks out of it.
+ */
 const SWAPS = [
   {
     id: BONDS_TO_TRADITIONAL,

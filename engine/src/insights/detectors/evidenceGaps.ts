@@ -167,7 +167,10 @@ function propertySaleGaps(ctx: DetectorContext, property: Property): EvidenceGap
     : [gap('expected net proceeds', formatEvidenceUsd(expectedNetProceeds), saleYear), opening];
 }
 
-/** A home that sells for no more than the exclusion leaves nothing to tax, whatever it cost. */
+/**
+ * Whether a home sells for no more than the exclusion, so that nothing is left to tax, whatever it
+ * cost.
+ */
 function isUntaxedHomeSale(
   { params, projection }: DetectorContext,
   { value, primaryResidence, sellingCostPct = 0, depreciationRecapture = 0 }: Property,

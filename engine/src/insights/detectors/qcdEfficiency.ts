@@ -96,8 +96,8 @@ function spendingWithout(gifts: number, { expenses }: Plan): number {
 }
 
 /**
- * Whether somebody has an IRA and is old enough to give out of it. Before that, the gifts would
- * only lose their deduction.
+ * Whether somebody has a traditional IRA and is old enough to give out of it. Before that age, the
+ * gifts would only lose their deduction.
  */
 function hasIraDonor({ accounts, household }: Plan, first: YearResult): boolean {
   return household.people.some(({ id: personId, dob }) => {

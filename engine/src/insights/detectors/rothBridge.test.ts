@@ -17,7 +17,7 @@ const wagesTo = (endAge: number, annualGross = 30_000) => [
 ];
 
 test('the years between work and required distributions are filled', () => {
-  // Works in 2026 and 2027, and must withdraw from 75 on.
+  // Ann works in 2026 and 2027, and must withdraw from 75 on.
   const ctx = screened({ accounts: [ira, cash], incomes: wagesTo(68) });
   expect(rothBridge.screen(ctx)?.evidence).toMatchObject([
     { value: '$600,000 at the end of 2026', year: 2026 },

@@ -72,7 +72,10 @@ function findBridgeYears({ plan, projection }: DetectorContext): Finding | null 
   };
 }
 
-/** Of a couple, one partner may have RMDs already while the other is still too young for them. */
+/**
+ * Says when the bridge ends. One partner may have RMDs already while the other is still too young
+ * for them.
+ */
 function endOfBridge({ household }: Plan, lastYear: number): string {
   const hasBegun = household.people.some(({ dob }) => {
     const birthYear = dobYear(dob);

@@ -103,7 +103,8 @@ function withBridges(
   const ladders = [...existing];
   for (const { person, startYear, endYear, annualRealAmount } of bridges) {
     let id = `ss-bridge-preview-${person.id}`;
-    // A person may wait for two benefits, or have a bridge that no longer reaches the claim.
+    // The id may be taken: a person may wait for two benefits, or have a bridge that no longer
+    // reaches the claim.
     while (ladders.some((ladder) => ladder.id === id)) id += '-more';
     ladders.push({
       id,

@@ -52,7 +52,10 @@ interface NewClaim {
   readonly year: number;
 }
 
-/** A disability benefit is no claim, nor is the retirement benefit that it turns into. */
+/**
+ * The Social Security claims that a person makes in a year. A disability benefit is no claim, nor
+ * is the retirement benefit that it turns into.
+ */
 function newClaims(
   { plan }: DetectorContext,
   { year, socialSecurityStreams }: YearResult,

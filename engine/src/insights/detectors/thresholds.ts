@@ -5,7 +5,10 @@
 export const MIN_LIQUID_BALANCE_DOLLARS = 250_000;
 export const ILLUSTRATIVE_PREMIUM_FRACTION_OF_LIQUID = 0.25;
 export const ILLUSTRATIVE_PREMIUM_CAP_DOLLARS = 200_000;
-/** Leaves out annuities that begin later: today's payout rates are for those that begin at once. */
+/**
+ * An annuity that begins later than this is not suggested, because payout rates are those of
+ * annuities that begin at once.
+ */
 export const MAX_YEARS_TO_FIRST_PAYMENT = 10;
 
 /**

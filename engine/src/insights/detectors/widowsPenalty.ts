@@ -121,7 +121,10 @@ function filingStory(alone: YearResult, single: YearResult | undefined): string 
     : `${joint} for up to two years, then as Single`;
 }
 
-/** For two years, the couple's former income still sets the survivor's Medicare premium. */
+/**
+ * Tells in which of the survivor's first two years the couple's former income causes a surcharge on
+ * Medicare premiums.
+ */
 function surchargeNote(
   { expenses }: Plan,
   years: readonly YearResult[],

@@ -29,8 +29,8 @@ export interface AnnualIraReplay {
 }
 
 /**
- * The replay that agrees with how its year was taxed, up to less than a dollar. Each owner's part
- * has an id derived from its contents.
+ * The final replay of a year. It differs by less than a dollar from how the year was taxed. Each
+ * owner's part has an id derived from its contents.
  */
 export interface SettledIraReplay extends AnnualIraReplay {
   readonly ownerReplays: readonly (OwnerIraReplay & { readonly replayEvidenceId: string })[];
@@ -53,8 +53,8 @@ export function settledIraReplay(
 }
 
 /**
- * Recalculates a year's Form 8606 of each owner with after-tax money in IRAs. Null if rounding
- * would return more of that money than an owner has; the year then keeps its own estimate.
+ * Recalculates a year's Form 8606 of each owner with after-tax money in traditional IRAs. Null if
+ * rounding would return more of that money than an owner has; the year then keeps its own estimate.
  */
 export function replayOwnedIraYear(
   year: CapturedIraYear,

@@ -91,8 +91,8 @@ export interface AnnualIraBasisAllocationEvidence {
 
 /**
  * Shares out the basis that comes back untaxed on one line of an owner's Form 8606. The line is
- * rounded to the nearest cent, and its entries are rounded down. The cents that this loses go to
- * the earliest entries that lost a part of one.
+ * rounded to the nearest cent, and its entries are rounded down. The cents that are left over go to
+ * the earliest entries that lost a part of a cent.
  */
 export function allocateAnnualIraBasis(
   input: AnnualIraBasisAllocationInput,

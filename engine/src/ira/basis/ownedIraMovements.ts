@@ -64,7 +64,7 @@ export function ownedIraMovementsOf(
   );
   let givenFromRmds = attribution?.qualifiedLine7ExclusionPlanDollars ?? 0;
   /**
-   * Returns the part of a movement that its line counts, which is without qualified gifts to
+   * The part of a movement that counts on its line of Form 8606: all but qualified gifts to
    * charity.
    */
   const grossOf = ({ simulatorPhase, producerOccurrenceKey }: RuntimeDebit, gross: number) => {

@@ -33,7 +33,7 @@ export interface OwnedNonRothIraPoolMember {
   readonly accountOwnershipEvidenceId: string;
 }
 
-/** The statement that a pool holds all of an owner's IRAs. */
+/** The statement that a pool holds all of an owner's traditional IRAs. */
 export interface CompleteIraPoolEvidence {
   readonly predicate: 'completeOwnedNonRothIraPoolForOwnerAndTaxYear';
   readonly ownerPersonId: PersonId;

@@ -17,7 +17,8 @@ import {
 } from './ownedIraYear.ts';
 
 /**
- * The part of an owner's IRAs that was not taxed before, and so can be given to charity untaxed.
+ * The part of an owner's traditional IRAs that was not taxed before, and so can be given to charity
+ * untaxed.
  */
 export interface AnnualOwnedNonRothIraPoolCapacity {
   readonly predicate: 'annualOwnedNonRothIraPoolCapacity';

@@ -75,7 +75,7 @@ export function splitRothWithdrawal(
   };
 }
 
-/** The layers that are left once a debt of conversion principal is paid from the oldest. */
+/** The layers that are left after `debt` is taken out of them, the oldest first. */
 export function applyConversionPrincipalDebt(
   layers: readonly ConversionLayer[],
   debt: number,
@@ -126,7 +126,10 @@ interface PrincipalTaken {
   readonly beyond: number;
 }
 
-/** Of each conversion, the money that was taxed comes out first: IRC § 408A(d)(4)(B). */
+/**
+ * Takes an amount out of the conversions, the oldest first. Of each conversion, the money that was
+ * taxed comes out first: IRC § 408A(d)(4)(B).
+ */
 function takePrincipal(layers: readonly ConversionLayer[], amount: number): PrincipalTaken {
   if (amount <= 0) return { taken: [], left: layers, beyond: 0 };
   const taken: ConversionLayer[] = [];

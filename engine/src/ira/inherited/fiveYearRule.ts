@@ -13,7 +13,8 @@ export interface FiveYearFacts {
 }
 
 /**
- * Undefined unless the plan states that the five-year rule applies, because this is never inferred.
+ * The facts for the five-year rule. Undefined if the plan does not state that the rule applies,
+ * because this is never inferred.
  */
 export function inheritedFiveYearFacts(
   inherited: Readonly<InheritedAccount>,

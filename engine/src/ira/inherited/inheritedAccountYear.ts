@@ -33,7 +33,7 @@ export interface InheritedYear {
   readonly isOwnersThisYear: (account: TraditionalAccount | RothAccount) => boolean;
   /**
    * Accounts that become a spouse's own this year, if the owner died in an earlier one. The spouse
-   * takes an owner's distribution from them instead.
+   * takes an owner's distribution from them instead of a beneficiary's.
    */
   readonly electionYearAccountIds: ReadonlySet<string>;
 }

@@ -20,8 +20,8 @@ export interface InheritedClass {
   readonly path: 'classified' | 'legacy';
   readonly primary: InheritedRegimeClassification | InheritedRegimeRefusal;
   /**
-   * The rules of a classified account that determine its yearly distributions. They differ from
-   * `primary` if a spouse elects to become the owner: they apply until that takes effect.
+   * The rules for the yearly distributions of a classified account. If a spouse elects to become
+   * the owner, these rules apply until the election takes effect. Otherwise they equal `primary`.
    */
   readonly schedule?: InheritedRegimeClassification;
   /** Whether a surviving spouse elects to become the owner, as in row `S2` of the matrix. */

@@ -249,7 +249,10 @@ function isWaivedByNotice(ownerDeathYear: number, year: number): boolean {
   );
 }
 
-/** Once no more than a year is left of the life expectancy, everything must come out. */
+/**
+ * The distribution that a life expectancy requires in a year. Once no more than a year of it is
+ * left, everything must come out.
+ */
 export function annualEvidence({
   year,
   divisor,

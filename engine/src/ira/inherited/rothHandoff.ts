@@ -51,8 +51,9 @@ export function joinOwnersRothPool(
 }
 
 /**
- * An unknown first year leaves the spouse's own period as it is. If that has not begun, the period
- * is no longer tracked: the next contribution would otherwise start it for money that is older.
+ * The first year of the five-year period that the inherited Roth IRA brings along. If it is
+ * unknown, the spouse's own period stays as it is. If that has not begun, the joint period is not
+ * tracked: the next contribution would otherwise start it for money that is older.
  */
 function fiveYearPeriodOf(
   firstYear: unknown,

@@ -48,7 +48,7 @@ export function beneficiaryRemainingLifeExpectancy(
   return singleLifeExpectancyYears(pack, beneficiaryAge - yearsSinceFirst) - yearsSinceFirst;
 }
 
-/** A spouse's expectancy is looked up afresh each year. */
+/** A spouse's life expectancy, which is looked up afresh for each year. */
 export function spouseRedeterminedDivisor(
   pack: ParameterPack,
   spouseBirthYear: number,

@@ -26,9 +26,9 @@ export type RbdDerivation =
     };
 
 /**
- * Derives from the owner's birth whether the death was before the RBD. A statement to the contrary
- * is refused. `decedentHadStartedRmds` decides only if the death was in the year of the RBD, or if
- * it is false and the year of birth is unknown.
+ * Determines from the owner's date of birth whether the death was before the RBD. Refuses a
+ * `decedentHadStartedRmds` that contradicts this. That statement alone decides if the death was in
+ * the year of the RBD, or if it is false and the year of birth is unknown.
  */
 export function deriveRbdComparison(facts: OwnerLifeFacts): RbdDerivation {
   const { ownerDeathYear, decedentHadStartedRmds, ownerBirthYear } = facts;

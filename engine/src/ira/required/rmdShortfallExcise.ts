@@ -25,7 +25,7 @@ export interface RmdShortfallObligation {
   readonly obligationId: string;
   /** The year for which the distribution was required. */
   readonly distributionCalendarYear: number;
-  /** The year in which it was due. */
+  /** The year in which the distribution was due. */
   readonly taxYear: number;
   readonly taxImposedOn: string;
   readonly applicablePlan: RmdApplicablePlan;

@@ -37,7 +37,7 @@ export interface NonmovingLegacyQcdOverlay {
   readonly inventoryReplay: 'attributedToOwnedIraRequiredDistributionGrosses';
 }
 
-/** A draw that the recurring gift made itself, and the part of it that is not a qualified gift. */
+/** An IRA distribution for the recurring gift, and the part of it that is not a qualified gift. */
 export interface LegacyQcdCharacterization {
   readonly producerOccurrenceKey: string;
   readonly ownerPersonId: string;
@@ -57,7 +57,7 @@ export interface OwnedNonRothIraPostGrowthSource extends CapturedYear {
   readonly status: 'postGrowthOwnedNonRothIraBalancesCaptured';
   readonly captureBoundary: 'afterAllAnnualTransactionsAndGrowthBeforeYearResultPublication';
   readonly annualObservationValidation: 'notRun';
-  /** Null first, then by owner id. */
+  /** Sorted by owner id. Accounts without an owner come first. */
   readonly ownerPools: readonly OwnedNonRothIraPool[];
 }
 

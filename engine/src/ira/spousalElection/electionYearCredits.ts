@@ -15,9 +15,12 @@ export interface QualifyingDistributions {
 }
 
 export interface PooledQualifyingDistributions extends QualifyingDistributions {
-  /** Whether other IRAs from the same owner count together with this one. */
+  /**
+   * Whether the spouse inherited other IRAs of this type from the same owner. Such IRAs are a pool,
+   * whose distributions count together.
+   */
   readonly pooled: boolean;
-  /** Distributions that are known only for all of these IRAs together. They count once. */
+  /** Distributions that are known only as one amount for the whole pool. They count once for it. */
   readonly poolShared: number;
 }
 
@@ -128,7 +131,8 @@ export function electionYearQualifyingDistributionsInPool(
     return { ...own, pooled: false, poolShared: 0 };
   }
   if (account.inherited?.beneficiary === undefined) return { ...NONE, pooled: true, poolShared: 0 };
-  // If any account in the pool has an accepted row, the worksheet does not count.
+  // If the household recorded this year's distributions of any account in the pool, the worksheet
+  // does not count.
   const pool = [account, ...mates];
   if (pool.some((member) => acceptedCurrentYearHistory(member, taxYear).rows > 0)) {
     return {

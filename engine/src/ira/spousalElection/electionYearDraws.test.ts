@@ -4,7 +4,7 @@ import { type ElectionYearRow, planElectionYearOwnerRmdDraws } from './electionY
 
 const { pack } = packForYear(2026);
 
-/** At 75 a balance is divided by 24.6. */
+/** A row whose owner must take `required`: at 75, a balance is divided by 24.6. */
 const ofRequirement = (required: number, changes: Partial<ElectionYearRow> = {}) => ({
   accountType: 'traditional' as const,
   priorYearEndBalance: required * 24.6,

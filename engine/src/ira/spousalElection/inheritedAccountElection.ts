@@ -46,7 +46,7 @@ export function isInheritedBySpouse({
 /**
  * Determines from the plan whether a spouse owns an inherited IRA at the beginning or end of a
  * year. An election counts from its date, contributions and distributions only from the day on
- * which they were known. Null if no spouse could make the account their own.
+ * which the household observed them. Null if no spouse could make the account their own.
  */
 export function gateSpousalElectionFromInheritedAccount(
   request: InheritedElectionRequest,
@@ -159,8 +159,8 @@ function redesignationBy(
 }
 
 /**
- * The spouse's distributions as a beneficiary that were known by `cutoff`, and not before their
- * deadline. The year of death is left out, because its distribution was the owner's.
+ * The spouse's distributions as a beneficiary that the household observed by `cutoff`, each after
+ * its deadline. The year of death is left out, because its distribution was the owner's.
  */
 function historyKnownBy(
   cutoff: string,

@@ -71,9 +71,9 @@ export interface SpousalElectionEvidence {
 }
 
 /**
- * Collects the evidence that counts by the day of the determination. Adds to `missing` what is
- * incomplete, has no valid date or source, or has dates that do not fit together. Of the observed
- * history, it only adds the first such fact.
+ * Collects the evidence that counts on the day of the determination. Adds to `missing` what is
+ * incomplete, has no valid date or source, or has dates that do not fit together. From the observed
+ * history, it adds only the first year at fault.
  */
 export function collectSpousalElectionEvidence(
   request: EvidenceRequest,
@@ -109,7 +109,7 @@ export function collectSpousalElectionEvidence(
   return { electedOn, catchUp, contributionYears, history };
 }
 
-/** Null if `taxYear` is not a valid calendar year. */
+/** The day of the determination. Null if `taxYear` is not a valid calendar year. */
 function stageCutoff({ taxYear, determinationStage }: EvidenceRequest): string | null {
   const day =
     determinationStage === 'openingOfTaxYear' ? { month: 1, day: 1 } : { month: 12, day: 31 };
@@ -225,7 +225,7 @@ function withModeled(
   return { redesignation, catchUp, contributionYears, history };
 }
 
-/** Undefined if the event has no valid date or no source. */
+/** Whether an event happened by `cutoff`. Undefined if the event has no valid date or no source. */
 function occurredBy(
   { executedOn, provenance }: ObservedEvent,
   cutoff: string,

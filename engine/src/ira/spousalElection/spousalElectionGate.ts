@@ -145,7 +145,10 @@ const STATUSES = [
   'beneficiaryIsDirectSpouseNamedOnIra',
 ] as const;
 
-/** History is needed only up to the first year in which owner treatment may have begun. */
+/**
+ * Determines from the evidence whether the spouse is treated as the owner. History is needed only
+ * up to the first year in which this may have begun.
+ */
 function evaluateEvidence(
   input: SpousalElectionGateInput,
   { electedOn, contributionYears, history }: SpousalElectionEvidence,

@@ -7,10 +7,10 @@ import { planCrossFieldContext } from './context.ts';
 import { describeSharedIdRows, sharedIdRemedy } from './sharedIdWords.ts';
 
 /**
- * Refuses rows that share an id, and returns whether it refused any. Rows of one balance account
- * may share it if they agree on what the account is. Pensions and annuities may share one among
- * themselves, and with one property or debt. None of this is allowed if an action, a lump sum or an
- * annuity purchase refers to the id.
+ * Refuses rows that share an id, and returns whether it refused any. There are two exceptions: rows
+ * of one balance account that agree on what the account is, and pensions and annuities with the
+ * same id, even if one property or debt has it, too. Both are refused if an action, a lump sum or
+ * an annuity purchase refers to the id.
  */
 export function checkAmbiguousAccountIds(
   plan: Plan,
@@ -49,8 +49,8 @@ export function checkAmbiguousAccountIds(
 }
 
 /**
- * Whether rows with the same id contradict each other. Rows without an investable balance never do
- * among themselves.
+ * Whether rows with the same id contradict each other. Rows without an investable balance can only
+ * contradict rows that have one.
  */
 function conflict(rows: readonly Account[]): boolean {
   const balances = rows.filter(isLogicalBalanceAccount);

@@ -103,7 +103,9 @@ function checkOwnedAccount(
   }
 }
 
-/** A withdrawal that pays a conversion's tax must itself refer to the conversion. */
+/**
+ * Checks the withdrawal that is to pay a conversion's tax. It must itself refer to the conversion.
+ */
 function checkTaxFunding(
   { actionId, personId, year, taxFunding }: RothConversionRequest,
   addIssue: AddIssue,

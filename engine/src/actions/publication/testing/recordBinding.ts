@@ -69,7 +69,9 @@ const dispositionOf = ({
   reasons,
 });
 
-/** Money moves on the day for which it was planned, or not at all. */
+/**
+ * Lists contradictions about the day of a movement: money moves on the planned day or not at all.
+ */
 function problemsOfMovement(record: ActionRecord): string[] {
   const { executedAmount, executedDate, executedSequence, scheduledSequence } = record;
   if (executedAmount === 0) {
@@ -165,8 +167,8 @@ function appliesTo(kind: RetirementActionRequest['kind'], code: ActionReasonCode
 }
 
 /**
- * A source cannot have two reasons that exclude each other, nor a reason about its balance beside
- * one of another kind.
+ * Lists sources with contradictory reasons: two that exclude each other, or one about the balance
+ * beside one of another kind.
  */
 function problemsOfSources({ allocations, reasons }: ActionRecord): string[] {
   return allocations.flatMap(({ allocationId, sourceAccountId }) => {

@@ -7,8 +7,8 @@ import type { InheritedAccount, InheritedBeneficiary } from '../../../model/inhe
 type Changes<Facts> = { readonly [Name in keyof Facts]?: Facts[Name] | undefined };
 
 /**
- * What a plan says of an IRA that a grown child inherited from an owner who was born in 1952 and
- * died in 2022, before any required distribution; with other facts where given.
+ * The facts about an IRA that a grown child inherited, with the given changes. The owner was born
+ * in 1952 and died in 2022, before any required distribution.
  */
 export function inheritedIra(
   beneficiary: Changes<InheritedBeneficiary> = {},
