@@ -1,7 +1,7 @@
 import { DefaultZIndexes, usePlotArea, useXAxisScale, ZIndexLayer } from 'recharts';
 import styles from './YearMarks.module.css';
 
-// Parts to put inside a chart whose x-axis has a band for each year.
+// The components in this file belong inside a chart whose x-axis has a band for each year.
 
 interface MarkedYearProps {
   readonly year: number;

@@ -154,7 +154,7 @@ function PromptDialog({
   // user returns from another window.
   useLayoutEffect(() => {
     if (entry.current === null) return;
-    // Backwards, so that a long name shows its beginning.
+    // Selects the text backwards, so that a long name shows its beginning.
     entry.current.setSelectionRange(0, entry.current.value.length, 'backward');
     entry.current.scrollLeft = 0;
   }, []);

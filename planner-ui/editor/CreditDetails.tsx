@@ -19,9 +19,9 @@ type ChangeWithDetails<Value> = (value: Value, mutator: (plan: Plan) => void) =>
 type StoredDetails = Pick<HealthcareConfig, 'acaYears' | 'acaYearsRemoved'>;
 
 /**
- * Wraps a field that details of the premium tax credit depend on. A new value removes the details
- * that no longer apply. Returning to the value that the field had when it got the focus restores
- * them, so that the user can try other values.
+ * Wraps a field on which details of the premium tax credit depend. A new value removes the details
+ * that no longer apply. They come back with the value that the field had when it got the focus, so
+ * that the user can try other values.
  */
 export function CreditDetails<Value>({ value, edit, children }: CreditDetailsProps<Value>) {
   const { plan, update } = usePlan();

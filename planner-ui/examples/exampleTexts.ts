@@ -12,7 +12,10 @@ export function exampleBannerYear(): string {
   return `This example is set in ${year}. It starts in ${year} and uses ${year} dollars, ${year} ages and the tax figures published for ${year}, so its results match its description.`;
 }
 
-/** Null unless the examples' year is over. */
+/**
+ * Says what happens to the copy of an example that is saved after the examples' year. Null until
+ * that year is over.
+ */
 export function exampleBannerLaterYear(currentYear: number): string | null {
   if (currentYear <= EXAMPLE_FIXED_YEAR) return null;
   return `Save to my plans to run it from ${currentYear}. Your copy's balances and dated events will then be read as of ${currentYear}, and its results will change.`;

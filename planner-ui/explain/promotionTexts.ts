@@ -8,8 +8,8 @@ import type { RetirementActionReadinessVeto } from '#engine/optimizer/types/veto
 import type { ConversionTrim } from '#engine/projection/annualPass/conversions/conversionAllocation.ts';
 import { countOf } from './countOf.ts';
 
-// To promote a schedule of conversions, the optimizer names the person and the accounts of each
-// one, and projects the plan with them.
+// The texts in this file are about promoted schedules. To promote a schedule, the optimizer names
+// the person and the accounts of each conversion, and projects the plan with them.
 
 export const PROMOTED_SCHEDULE_HEADING = 'This schedule, account by account';
 export const PROMOTED_SCHEDULE_INTRO =
@@ -138,7 +138,7 @@ const WITHHELD_CLAUSE: Readonly<Record<Outcome, string | null>> = {
     'Naming the people, source IRAs and Roth destinations produced a different schedule, and it did not rank ahead of what it would have replaced.',
 };
 
-/** Follows the name of a winner. Empty unless its schedule was promoted. */
+/** Follows the name of a winner whose schedule was promoted. Empty for other winners. */
 export function promotedWinnerLabelSuffix(promotion: { readonly outcome: Outcome } | null): string {
   if (promotion?.outcome === 'equivalent') return ' (named account schedule)';
   return promotion?.outcome === 'repriced'

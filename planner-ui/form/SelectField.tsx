@@ -36,8 +36,8 @@ export function SelectField<Value extends string>({
       {(control) => (
         <select
           {...control}
-          // Chooses the placeholder if the value is not among the options. Without a placeholder,
-          // React chooses the first enabled option then.
+          // If the value is not among the options, chooses the placeholder. If there is no
+          // placeholder either, React chooses the first enabled option.
           value={chosen?.value ?? ''}
           disabled={disabled}
           required={placeholder !== undefined}

@@ -36,7 +36,10 @@ export interface ParsedIssues {
   readonly byPath: ReadonlyMap<string, ParsedIssue>;
 }
 
-/** Shared, so that a section of a hundred fields reads the issues once. */
+/**
+ * The parsed issues of the plan, shared so that a section of a hundred fields reads the issues
+ * once.
+ */
 export const ParsedIssuesCtx = createContext<ParsedIssues | null>(null);
 
 export function parsedIssuesOf(issues: readonly string[], plan: Plan): ParsedIssues {

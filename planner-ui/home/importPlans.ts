@@ -52,8 +52,8 @@ export function asOwnPlan(plan: Plan): Plan {
 const HAS_ADDRESS = /^[\w-]+$/;
 
 /**
- * Keeps the time at which the plan was last changed, if it is readable: importing a plan is no
- * change.
+ * Stores a plan. Keeps the time at which it was last changed, if that is readable: importing a plan
+ * is no change.
  */
 async function save(plan: Plan, store: PlanStore): Promise<Plan> {
   const changedAt = new Date(plan.updatedAtIso);

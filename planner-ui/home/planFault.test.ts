@@ -19,8 +19,8 @@ const benefit = {
 };
 const phase = { annualAmount: -1 };
 /**
- * Bought after Ann's planned life, so the migration removes it. The savings then move to its place
- * in the list.
+ * This annuity would be bought after Ann's planned life, so the migration removes it. The savings
+ * then move to its place in the list.
  */
 const annuity = {
   ...account,

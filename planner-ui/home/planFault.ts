@@ -38,7 +38,8 @@ function faultSentence(
   }
   if (fault === 'duplicate') return `${place} has the same ID as another ${named}.`;
   const isDateWrong = message === 'expected YYYY-MM-DD';
-  // For all other messages, `advice` says enough by itself.
+  // Most messages have enough `advice`. Only wrong dates and general messages such as "Invalid
+  // input" also need the name and the value of the entry.
   if (!isDateWrong && !/^(Invalid|Too small|Too big)\b/.test(message)) {
     return `${place}: ${advice}.`;
   }

@@ -7,7 +7,10 @@ export type HouseholdMapPreview =
   | { readonly state: 'unavailable' }
   | { readonly state: 'ok'; readonly facts: readonly MissingFact[] };
 
-/** Never throws: a draft may hold anything. */
+/**
+ * Reads a draft, and lists which facts are missing. Never throws, because a draft may hold
+ * anything.
+ */
 export function householdMapPreviewFromDraftJson(draftPlanJson: string): HouseholdMapPreview {
   try {
     const read = migratePlanToCurrent(JSON.parse(draftPlanJson));

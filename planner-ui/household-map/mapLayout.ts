@@ -34,7 +34,8 @@ export const KIND_TO_COLUMN: Readonly<Record<HouseholdMapNodeKind, MapColumnId>>
   formerSpouse: 'people',
   income: 'income',
   account: 'accounts',
-  // In the column beside the heirs, because pensions and annuities can also pass to the survivor.
+  // Pensions and annuities are in the column beside the heirs, because they can also pass to the
+  // survivor.
   guaranteedIncome: 'accounts',
   ladder: 'accounts',
   property: 'propertyDebt',

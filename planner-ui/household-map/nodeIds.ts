@@ -1,4 +1,4 @@
-// The form of these ids must never change, because advisers' notes are stored under them.
+// The form of node ids must never change, because advisers' notes are stored under them.
 
 export const personNodeId = (personId: string): string => `person:${encodeIdComponent(personId)}`;
 

@@ -128,7 +128,7 @@ function incomeItems(plan: Plan, peopleIds: readonly string[]): readonly PlanIte
   });
 }
 
-/** Empty for income that belongs to the whole household. */
+/** The ids of the people who receive the income. Empty if it belongs to the whole household. */
 function peopleOf(stream: IncomeStream): readonly string[] {
   return 'personId' in stream ? [stream.personId] : [];
 }

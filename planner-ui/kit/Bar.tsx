@@ -4,7 +4,7 @@ import styles from './Bar.module.css';
 interface BarProps {
   /** How much of its track the bar fills, from 0 to 1. */
   readonly share: number;
-  /** `muted` for alternatives to the plan or to what the user chose, which have `accent`. */
+  /** `accent` for the plan or for what the user chose, `muted` for the alternatives to it. */
   readonly tone?: 'accent' | 'muted' | 'good' | 'bad';
   /** Draws the bar below the figure instead of beside it, for tables with several other columns. */
   readonly isBelow?: boolean;

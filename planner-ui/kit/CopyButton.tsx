@@ -26,7 +26,7 @@ export function CopyButton({
   fallbackLabel = 'Copy this text manually',
 }: CopyButtonProps) {
   const [isCopied, setCopied] = useState(false);
-  /** The text to copy by hand. Null unless the clipboard refused it. */
+  /** The text to copy by hand, because the clipboard has refused it. Otherwise null. */
   const [uncopied, setUncopied] = useState<string | null>(null);
   const timer = useRef<number>(undefined);
   useEffect(() => () => clearTimeout(timer.current), []);

@@ -14,8 +14,8 @@ type Removing = () => void | Promise<void>;
 
 interface Removals {
   /**
-   * Null after any other change, which would be lost: `putBack` restores the whole state from
-   * before the removal.
+   * The item that can be put back. Null after any other change, because `putBack` restores the
+   * state from before the removal and would undo that change.
    */
   readonly removed: RemovedItem | null;
   /** Runs the given function, which removes the item, perhaps after asking the user. */

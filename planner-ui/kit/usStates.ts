@@ -15,6 +15,6 @@ export const US_STATES: readonly Option<string>[] = NAMES.split(/,\s/).map((stat
   label: state.slice(3),
 }));
 
-/** Returns `code` itself if it is unknown. */
+/** The name of a state. Returns `code` itself if it is unknown. */
 export const usStateName = (code: string): string =>
   US_STATES.find(({ value }) => value === code)?.label ?? code;

@@ -28,7 +28,7 @@ async function exampleBody(slug: string): Promise<ArticleBody | undefined> {
   return EXAMPLE_PLAN_BODIES[slug];
 }
 
-/** Returns undefined for an article without a body module. */
+/** Loads the body of an article. Undefined if the article has no body module. */
 export const loadArticleBody = sharedBodies(BODY_LOADERS);
 
 export function hasArticleBody(slug: string): boolean {

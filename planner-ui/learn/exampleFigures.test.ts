@@ -38,7 +38,7 @@ function of({ id, build }: ExampleEntry) {
   };
 }
 
-/** In nominal dollars, unless the name says otherwise. */
+/** Amounts are in nominal dollars, unless their name says otherwise. */
 function figuresOf(plan: Plan, quotedYears: readonly number[]) {
   const { result, summary, startYear, deflate } = projectPlan(plan, {
     startYear: EXAMPLE_FIXED_YEAR,
@@ -59,7 +59,7 @@ function figuresOf(plan: Plan, quotedYears: readonly number[]) {
   };
 }
 
-/** In the dollars of the year, unless the name says otherwise. */
+/** Amounts are in the dollars of the year, unless their name says otherwise. */
 function yearFigures(year: YearResult, deflate: PlanProjection['deflate']) {
   const amounts = {
     income: year.incomes.total,

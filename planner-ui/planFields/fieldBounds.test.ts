@@ -4,13 +4,13 @@ import { boundsForPath, checkRange, notKeptNote, shiftBounds } from './fieldBoun
 test.each([
   ['household.people.1.longevity.planningAge', { min: 60, max: 120 }],
   ['accounts.0.allocation.stages.2027.fromYear', { min: 1900, max: 2200 }],
-  // For a pension. An annuity may start at 40 to 95.
+  // The limits for a pension. An annuity may start at 40 to 95.
   ['accounts.0.startAge', { min: 40, max: 80 }],
   ['assumptions.safeWithdrawalRatePct', { exclusiveMin: 0, exclusiveMax: 1000 }],
   ['insurance.3.benefitPeriodYears', { exclusiveMin: 0 }],
   ['expenses.spendingPolicy.abw.tiltPct', { min: -5, max: 5 }],
   ['assumptions.historicalAnnualMagiByYear.2024', { min: 0 }],
-  // The plan stores 0 to 1.
+  // The plan stores a ratio from 0 to 1, but the field shows a percentage.
   ['accounts.12.qualifiedRatio', { min: 0, max: 100 }],
   ['household.people.0.name', null],
   ['constructor', null],

@@ -61,7 +61,10 @@ export function notKeptNote(
   return `Not kept: ${entry} is above the highest allowed`;
 }
 
-/** For a field that shows its value with an offset, such as an age as a calendar year. */
+/**
+ * Adds an offset to the limits, for a field that shows its value with one, such as an age as a
+ * calendar year.
+ */
 export function shiftBounds(bounds: FieldBounds | null, offset: number): FieldBounds | null {
   return offset === 0 ? bounds : mapBounds(bounds, (limit) => limit + offset);
 }

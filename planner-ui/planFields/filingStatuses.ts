@@ -4,6 +4,6 @@ export const FILING_STATUSES = [
   { value: 'marriedFilingJointly', label: 'Married filing jointly' },
 ] as const;
 
-/** Returns `status` itself if it is unknown. */
+/** The label of a filing status. Returns `status` itself if it is unknown. */
 export const filingStatusLabel = (status: string): string =>
   FILING_STATUSES.find(({ value }) => value === status)?.label ?? status;

@@ -113,7 +113,7 @@ export function displayOffsetOf(path: string, plan?: Plan): number {
   const [, position] = /^incomes\.([0-9]+)\.disability\.onsetAge$/.exec(path) ?? [];
   const income = position === undefined ? undefined : plan?.incomes[Number(position)];
   if (income?.type !== 'socialSecurity') return 0;
-  // Stored as an age, shown as the calendar year in which it is reached.
+  // The plan stores an age, but the field shows the calendar year in which the person reaches it.
   const person = plan?.household.people.find(({ id }) => id === income.personId);
   return person === undefined ? 0 : Number(person.dob.slice(0, 4));
 }

@@ -15,7 +15,7 @@ export function issuesForSection(
   return issues.filter(({ section }) => section === key || section === 'unknown');
 }
 
-/** Empty for an issue about the plan as a whole. */
+/** The path of an issue, in segments. Empty for an issue about the plan as a whole. */
 export function issuePathSegments(issue: string): readonly string[] {
   const { path } = splitIssue(issue);
   return path === WHOLE_PLAN ? [] : path.split('.');
@@ -33,7 +33,7 @@ export function hasIssueAt(issues: readonly string[], path: PathOrSegments): boo
     .some((at) => at.length === place.length && isUnder(place, at));
 }
 
-/** Leaves out the issues of list items from `length` on, which were just removed. */
+/** Returns the issues without those of list items from `length` on, which were just removed. */
 export function withoutIssuesBeyond(
   issues: readonly string[],
   listPath: PathOrSegments,

@@ -1,14 +1,14 @@
 import type { IncomeStream, Plan, Property } from '#engine/model/plan.ts';
 
 // A plan may leave open in which property its people live, and never says from which one a rent
-// comes. Both are then guessed, mostly from names.
+// comes. The functions in this file guess both, mostly from names.
 
 const RENTED = /\brent/i;
 const LIVED_IN = /\b(home|house|residence)\b/i;
 
 /**
- * Lists what the sale of `property` may also bring: a next home to pay for, and the end of rents
- * that the plan lets go on after it.
+ * Lists what the plan may have left out of the sale of `property`: a next home to pay for, and the
+ * end of the property's rents.
  */
 export function leftOutOfSale(
   { accounts, incomes }: Plan,

@@ -29,8 +29,8 @@ export interface Question<Answer> {
    */
   readonly answer: Answer | null;
   /**
-   * Whether the answer was computed from other `inputs`. The screen must not apply anything from it
-   * then.
+   * Whether the answer was computed from other `inputs`. If so, the screen must not apply anything
+   * from it.
    */
   readonly isOutdated: boolean;
   /**

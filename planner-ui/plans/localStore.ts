@@ -7,7 +7,10 @@ export const STORAGE_KEYS = {
   fedInvestCache: 'corvanta.fedinvest.v1',
 } as const;
 
-/** Null also if the browser refuses access to its storage, which must not stop the planner. */
+/**
+ * Reads a stored text. Null if there is none, or if the browser refuses access to its storage,
+ * which must not stop the planner.
+ */
 export function readLocal(key: string): string | null {
   try {
     return localStorage.getItem(key);
@@ -20,6 +23,6 @@ export function writeLocal(key: string, value: string): void {
   try {
     localStorage.setItem(key, value);
   } catch {
-    // The value is then lost when the window closes, at the latest.
+    // A value that cannot be stored is lost when the window closes, at the latest.
   }
 }

@@ -12,7 +12,7 @@ const BACKUP_KINDS: readonly unknown[] = [
   'selvane.v2.backup',
 ];
 export const V2_BACKUP_VERSION = 1;
-/** In UTF-16 units of the text. */
+/** The longest plan file or backup that is read, in UTF-16 units. */
 export const MAX_BACKUP_JSON_CHARS = 10_000_000;
 
 export function serializeV2Backup(plans: readonly Plan[], now: Date = new Date()): string {

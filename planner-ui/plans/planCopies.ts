@@ -5,7 +5,9 @@ export function planCopies(): PlanCopiesApi {
   return window.desktop?.planCopies ?? NO_COPIES;
 }
 
-/** For a plain browser, which has no desktop process that could keep copies. */
+/**
+ * Stands in for the copies in a plain browser, which has no desktop process that could keep any.
+ */
 const NO_COPIES: PlanCopiesApi = {
   list: async () => [],
   read: async () => null,

@@ -4,7 +4,7 @@ import type { ReportBlocks } from '#report-model/reportBlocks.ts';
 import { DataTable } from '../kit/DataTable.tsx';
 import { usStateName } from '../kit/usStates.ts';
 
-// Tables of what was entered in the plan.
+// The components in this file are tables of what was entered in the plan.
 
 export function HouseholdTable({ people, state, filingStatus }: ReportBlocks['household']) {
   return (

@@ -50,7 +50,7 @@ test('tells what the figures of later years rest on', async () => {
   const { plan } = exampleReport('annuity-purchases-estate', ({ household, strategies }) => {
     household.stateMoves = [{ fromYear: 2030, fromMonth: 6, state: 'OR' }];
     strategies.qcdAnnual = 12_000;
-    // Otherwise the IRA is empty before anybody is old enough for such gifts.
+    // Otherwise conversions would empty the IRA before anybody is old enough for charitable gifts.
     strategies.rothConversion = { mode: 'none' };
   });
   openReport(plan);

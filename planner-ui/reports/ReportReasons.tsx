@@ -7,7 +7,7 @@ import { assumptionRows, provenanceRows } from './assumptionRows.ts';
 import { recommendationRows, type TextRow } from './recommendationRows.ts';
 import { fmtSignedYears } from './reportFormats.ts';
 
-// The parts of a report that explain what its figures are based on.
+// The components in this file are the parts of a report that explain what its figures are based on.
 
 interface TextTableProps {
   readonly label: string;

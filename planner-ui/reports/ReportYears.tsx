@@ -8,7 +8,7 @@ import { EndLabel } from '../charts/EndLabel.tsx';
 import { UNASSIGNED_CASH_KEY } from '../explain/accountCategories.ts';
 import { type Column, DataTable } from '../kit/DataTable.tsx';
 
-// The parts of a report that show each year.
+// The components in this file are the parts of a report that show each year.
 
 type ChartRows = ReportBlocks['chart-data']['rows'];
 

@@ -12,7 +12,8 @@ import { escapeHtml, muted, section, table } from './htmlText.ts';
 import { recommendationRows, type TextRow } from './recommendationRows.ts';
 import { fmtSignedYears } from './reportFormats.ts';
 
-// The sections of a report as HTML. An optional section without content is an empty text.
+// The functions in this file return the sections of a report as HTML. An optional section without
+// content is an empty text.
 
 export function headlineSection(model: ReportModel): string {
   const headline = model.blocks['headline-results'];

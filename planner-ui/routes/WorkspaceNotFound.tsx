@@ -5,7 +5,7 @@ import { usePages, usePlanPage } from './pages.tsx';
 import { siteLevelEscapeOf } from './siteLevelEscape.ts';
 import styles from './WorkspaceNotFound.module.css';
 
-/** For an address under a plan that names none of its sections. The plan stays open. */
+/** Shown at an address under a plan that names none of its sections. The plan stays open. */
 export function WorkspaceNotFound() {
   const { planId, '*': splat = '' } = useParams();
   const meant = siteLevelEscapeOf(splat, usePages().site);

@@ -52,7 +52,7 @@ function LockSetting({ lock }: { readonly lock: DesktopApi['inactivityLock'] }) 
   const [minutes, setMinutes] = useState<InactivityLockMinutes | null>(null);
   useEffect(() => {
     lock.getSetting().then(setMinutes, () => {
-      // The panel then keeps showing that the setting is being read.
+      // If the setting cannot be read, the panel keeps showing that it is being read.
     });
   }, [lock]);
   return <InactivityLockPanel lock={lock} lockMinutes={minutes} setLockMinutes={setMinutes} />;

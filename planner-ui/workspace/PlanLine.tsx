@@ -30,7 +30,8 @@ export function PlanLine({ planId, planName, client }: PlanLineProps) {
   const name = planName ?? owned?.planName;
   const isOnPlan = planIdFromPathname(useLocation().pathname) !== null;
   const openPage = useOpenPlanPage();
-  // The plan's other pages are in its workspace, which already shows their names.
+  // Only a `sheet` needs its name here, because the workspace shows the names of the plan's other
+  // pages.
   const sheet = openPage?.kind === 'sheet' ? openPage : null;
   return (
     <div className={styles['line']}>
@@ -95,8 +96,8 @@ function PlanWays({ planId, isOnPlan }: { readonly planId: string; readonly isOn
 
 /**
  * The plan's name and client. Null if the plan is gone, or if its id now belongs to a plan of
- * another client than `client`. Undefined until that is known, if `planId` is null, and if all
- * plans are the user's own.
+ * another client than `client`. Undefined while nobody knows the plan yet, and if all plans are the
+ * user's own.
  */
 export function useOwnedPlan(
   planId: string | null,

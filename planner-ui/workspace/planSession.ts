@@ -236,7 +236,10 @@ export class PlanSession {
     if (isReadOnly) this.#unschedule();
   }
 
-  /** Checks the plan again in a new year: what was planned for the last one may now be past. */
+  /**
+   * Checks the plan again in a new year, because what was planned for the last year may now be
+   * past.
+   */
   checkStartYear(): void {
     const { plan, saveState } = this.#state;
     if (plan === null || saveState === 'loading' || saveState === 'invalid') return;
@@ -257,7 +260,10 @@ export class PlanSession {
   }
 }
 
-/** Returns issues that kept a valid plan from being stored: a new year may have begun since. */
+/**
+ * Stores the edits. Returns issues if the store refuses a plan that was valid when it was edited,
+ * because a new year has begun since.
+ */
 async function storeEdits(
   { plan, draft }: UnstoredEdits,
   store: PlanStore,

@@ -36,7 +36,7 @@ function askFirst(event: BeforeUnloadEvent): void {
   event.preventDefault();
 }
 
-/** The plans with edits that a store has refused, each as it was then. */
+/** The plans whose last edits a store has refused. They contain these edits. */
 export function useRefusedPlans(): readonly Plan[] {
   const edits = useSyncExternalStore(
     (listener) => {

@@ -29,8 +29,8 @@ export const NO_FIGURES =
 export const NO_YEARS = 'There is no year to project: all planning ages are past.';
 
 /**
- * Null if the calculation fails, above all because amounts become too large. It must not throw
- * then, because the user can correct the plan only while the page is there.
+ * Returns the result of `workOut`. Null if it fails, mostly because amounts are too large. If it
+ * threw instead, the page on which the user can correct the amounts would disappear.
  */
 export function figuresIfAny<Figures>(workOut: () => Figures): Figures | null {
   try {

@@ -3,7 +3,10 @@ import { PARAMETER_PROVENANCE, type ParameterSource } from '#engine/params/prove
 /** Where a value comes from. */
 export type Provenance = 'user-set' | 'app-default' | 'published-source';
 
-/** The JSON export keeps the order in which the code creates the properties of rows and groups. */
+/**
+ * A value on the assumptions card. The JSON export writes the properties of rows and groups in the
+ * order in which the code creates them.
+ */
 export interface AssumptionRow {
   readonly id: string;
   readonly label: string;

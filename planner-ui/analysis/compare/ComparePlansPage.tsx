@@ -110,7 +110,7 @@ function ComparisonCard({ choices }: { readonly choices: readonly Option<string>
   );
 }
 
-/** Null while there are no two different plans. */
+/** Compares the two chosen plans. Null if one is missing, or if both are the same plan. */
 function useComparison(plans: LoadedPlans | null): ComparedPlans | null {
   const clockYear = useClockYear();
   // biome-ignore lint/correctness/useExhaustiveDependencies: the start year depends on the current year

@@ -1,7 +1,8 @@
 import type { MoneyLastsComparison } from '#engine/compare/compareMoneyLasts.ts';
 import { fmtMoneyCompact, fmtSignedMoney } from '#report-model/moneyFormats.ts';
 
-// Texts for the differences between two plans. A difference is Plan B minus Plan A.
+// The functions in this file describe differences between two plans. A difference is Plan B minus
+// Plan A.
 
 const NO_DIFFERENCE = '—';
 
@@ -35,8 +36,8 @@ export function lastsDifference({
 }
 
 /**
- * The difference in years that decides the color. Zero if a plan that never runs out ends before
- * the other one runs out, because that does not make it worse.
+ * The difference in years that decides the color. Zero if the plan in which the money lasts ends
+ * before the other plan's money runs out, because it is then unknown which money lasts longer.
  */
 export function yearsThatCount({ delta, bound }: MoneyLastsComparison): number | null {
   if (delta === null) return null;

@@ -37,7 +37,10 @@ export interface PlanHeadlineComparison {
     readonly baseline: string | null;
     readonly proposal: string | null;
   };
-  /** Why `depletionAge` has no difference although both ages are known. Null otherwise. */
+  /**
+   * Why the two known ages in `depletionAge` have no difference. Null if they have one, or if an
+   * age is unknown.
+   */
   readonly depletionAgeDeltaWithheld: 'differentPeople' | null;
 }
 

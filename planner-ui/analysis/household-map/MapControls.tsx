@@ -10,7 +10,7 @@ interface MapControlsProps {
   readonly people: Plan['household']['people'];
   readonly zoom: number;
   readonly onZoom: (zoom: number) => void;
-  /** Empty: the whole household. */
+  /** Empty if the map is not limited to one person. */
   readonly focusPersonId: string;
   readonly onFocusPerson: (personId: string) => void;
   readonly hiddenGroups: readonly MapColumnId[];

@@ -1,5 +1,5 @@
 interface MapFilters {
-  /** Null: the whole household. */
+  /** Null if the map is not limited to one person. */
   readonly focusName: string | null;
   readonly hidesGroups: boolean;
 }

@@ -112,8 +112,8 @@ function ExactImpact({ compared, markets }: ExactImpactProps) {
 }
 
 /**
- * The least lifetime tax, in dollars, that a change must save for the page to warn that it still
- * leaves less in the end. The value is a choice.
+ * A change that saves at least this much lifetime tax, in dollars, can get a warning that it leaves
+ * less in the end. The value is a choice.
  */
 const NOTABLE_SAVING = 1_000;
 

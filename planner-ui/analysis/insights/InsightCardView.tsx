@@ -80,7 +80,10 @@ export function InsightCardView({ card, plan, startYear, onDismiss }: InsightCar
   );
 }
 
-/** Warns that the money runs out in many varied markets, though steady ones leave room to spend. */
+/**
+ * Warns if the money often runs out in varied markets, because the insight considers only steady
+ * ones.
+ */
 function AlreadyRunsOut({ plan, startYear }: Pick<InsightCardViewProps, 'plan' | 'startYear'>) {
   const markets = useHeadlineRate(plan, startYear);
   if (!markets || markets.rate >= SURE_FROM) return null;
@@ -150,8 +153,8 @@ function Previewed({ card, plan, startYear }: FoundIn) {
 
 /**
  * Returns the patch to store with the scenario. A partial plan replaces whole lists, so one with
- * accounts or ladders would bring back today's balances even after they have changed. It is
- * converted into an envelope if possible, because an envelope no longer applies to changed lists.
+ * accounts or ladders would bring back today's balances even after they have changed. If possible,
+ * converts it into an envelope of operations, which no longer applies to changed lists.
  */
 function patchToKeep(plan: Plan, { scenarioName: title, patch }: PreviewedAction): JsonRecord {
   if (!('accounts' in patch || 'incomeFloor' in patch)) return patch;

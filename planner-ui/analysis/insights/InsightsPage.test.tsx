@@ -37,7 +37,7 @@ test('a preview says what the scenario then brings, to the dollar', async () => 
     (one) => projectPlan(one, { startYear: 2026 }).summary.endingAfterTaxEstate,
   );
   expect(promised).toBe(fmtMoney((after ?? 0) - (before ?? 0)));
-  // The preview was worked out for the plan without the new scenario, so it no longer counts.
+  // The new scenario has changed the plan, so the preview is outdated and cannot be added again.
   await expect.element(card.getByRole('button', { name: 'Hide preview' })).toBeVisible();
   await expect
     .element(card.getByRole('button', { name: 'Add as scenario' }))
@@ -116,7 +116,7 @@ test('cards that are put aside stay so, and the focus goes on', async () => {
   const count = button(/^Dismiss insight/).elements().length;
   await userEvent.click(dismiss());
   await expect.element(insight(GUARDRAILS)).not.toBeInTheDocument();
-  // The focus is on the card that came next before, even if its group has moved since.
+  // The focus is on the card that followed the dismissed one, even if its group has moved since.
   await expect.element(button(/^Dismiss insight: Your plan may support/)).toHaveFocus();
   const stored = JSON.parse(localStorage.getItem(STORAGE_KEYS.insightsDismissed) ?? '');
   expect(stored).toEqual({ [open.plan.id]: ['spending-guardrails'] });

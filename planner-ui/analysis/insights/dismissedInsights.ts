@@ -5,8 +5,8 @@ import { readLocal, STORAGE_KEYS, writeLocal } from '../../plans/localStore.ts';
 export type DismissedInsights = Readonly<Record<string, readonly string[]>>;
 
 /**
- * A card has the id of its detector, so it stays dismissed even if the detector finds something
- * else in the same plan.
+ * Reads which cards are dismissed. A card has the id of its detector, so it stays dismissed even if
+ * the detector finds something else in the same plan.
  */
 export function readDismissedInsights(): DismissedInsights {
   try {

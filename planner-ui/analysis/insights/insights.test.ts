@@ -62,7 +62,7 @@ test('taking a change back leaves what was edited since', () => {
     expenses: { ...expenses, bequestTargetDollars: 1 },
     assumptions: { ...assumptions, inflationPct: 9 },
   });
-  // An edit of a value that the change itself had set.
+  // Edits a value that the change itself had set, so that the change cannot be undone any more.
   plan.expenses.baseAnnual = 60_000;
   expect(canCarryOut(plan, undo)).toBe(false);
 });

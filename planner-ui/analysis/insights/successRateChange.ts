@@ -38,7 +38,7 @@ export function compareMonteCarloSuccessRates(
   return compareScalars(baseline.rate, proposal.rate);
 }
 
-/** In percentage points. A smaller change counts as none. */
+/** A smaller change of the success rate counts as none. In percentage points. */
 const MC_DELTA_FLAT_PTS = 0.05;
 
 export type McDelta =

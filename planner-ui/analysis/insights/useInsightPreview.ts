@@ -26,16 +26,22 @@ export interface ShownPreview {
   readonly isExpanded: boolean;
   readonly toggle: () => void;
   readonly isRunning: boolean;
-  /** Null if the change was not tried on this version of the plan, or could not be compared. */
+  /**
+   * What the change brings. Null if it was not tried on this version of the plan, or could not be
+   * compared.
+   */
   readonly compared: Extract<InsightPreview, { readonly status: 'compared' }> | null;
-  /** Undefined for a card whose preview includes no random markets. */
+  /**
+   * How the change affects the success rate. Undefined if the card's preview includes no random
+   * markets.
+   */
   readonly markets: MarketsLine | undefined;
   readonly refusal: Refusal | null;
 }
 
 interface MarketsLine {
   readonly isRunning: boolean;
-  /** Null until the simulation ends, and after a failure. */
+  /** How much the success rate changes. Null until the simulation ends, and after a failure. */
   readonly delta: number | null;
 }
 

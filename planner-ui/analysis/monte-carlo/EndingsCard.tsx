@@ -21,7 +21,7 @@ import { DataTable } from '../../kit/DataTable.tsx';
 import { ChartToCome } from './ChartToCome.tsx';
 
 interface EndingsCardProps {
-  /** Null until the first simulation ends. */
+  /** The result of the simulation. Null until the first one ends. */
   readonly summary: MonteCarloSummary | null;
   readonly isOutdated: boolean;
   /** The plan's last year. */

@@ -20,7 +20,7 @@ export function spendingRows({ spending }: StochasticFrontiers): FrontierRow[] {
   }));
 }
 
-/** Empty where nobody has a retirement ahead. */
+/** Returns a row for each change of the retirement ages. Empty if nobody has a retirement ahead. */
 export function retirementRows(
   { retirement }: StochasticFrontiers,
   { household }: Plan,

@@ -5,7 +5,7 @@ import { buildLognormalModelConfigForPlan } from '#engine/markets/lognormalMarke
 import type { LognormalConfig } from '#engine/markets/parametricModels.ts';
 import type { Plan } from '#engine/model/plan.ts';
 
-// The models of markets from which the user can choose.
+// This file lists the models of markets from which the user can choose.
 
 export type ModelFamily = 'smooth' | 'history' | 'stress';
 
@@ -200,7 +200,7 @@ export const presetFamilyOf = (kind: string): ModelFamily =>
 
 export const catalogLabelOf = (kind: string): string => catalogEntryOf(kind)?.label ?? kind;
 
-/** Null for a model without a setting. */
+/** The setting of a model that the user can change. Null if the model has none. */
 export function modelControlOf(kind: string): ModelControl | null {
   const model = catalogEntryOf(kind);
   if (!model) throw new Error(`No Monte Carlo control is mapped for model kind ${kind}`);

@@ -57,8 +57,8 @@ function MissingFacts({ view, onRecorded }: MissingFactsProps) {
       evidence={evidence ?? []}
     />
   );
-  // The plan lacks no facts for state taxes. If it has changed since the answer, what the answer
-  // reports as missing is outdated. Otherwise something else is missing, which `details` reports.
+  // No facts for state taxes are missing, so something else is. Says what, unless the plan was
+  // edited since the answer.
   if (questions.length + gaps.length === 0) return plan === request.plan && details;
   return (
     <>

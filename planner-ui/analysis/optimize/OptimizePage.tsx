@@ -24,7 +24,8 @@ import { optimizerUnsupportedRetirementActions } from './recordedActions.ts';
 export function OptimizePage() {
   const plan = useAfterPaint(useSoundPlan());
   const startYear = projectionStartYear(plan, new Date());
-  // Kept here and not in `OptimizerCards`, which disappears while the plan has recorded actions.
+  // The aim is kept here and not in `OptimizerCards`, which disappears while the plan has recorded
+  // actions.
   const [aim, setAim] = useState(DEFAULT_AIM);
   if (aim.coOptimizeClaimAge && !hasBenefit(plan)) setAim({ ...aim, coOptimizeClaimAge: false });
   const { lastChange, isNew, apply, putBack } = useApplyAndPutBack();

@@ -44,7 +44,7 @@ import {
 interface PromotedSchedulePanelProps {
   readonly read: PromotedSchedule;
   readonly promotion: PublishedPromotion;
-  /** What the named schedule converts each year. */
+  /** What the schedule with named accounts converts each year. */
   readonly winnerConversions: readonly YearConversion[];
 }
 
@@ -201,7 +201,10 @@ export function TrimList({ plan, years }: TrimListProps) {
   return sentences.length > 0 && <Reasons title={PROMOTION_TRIM_FRAME} items={sentences} />;
 }
 
-/** Links to the fields for missing IRA types, which a schedule needs to name these accounts. */
+/**
+ * Names the IRAs whose type is missing, and links to the fields for it. The optimizer needs the
+ * types to name the accounts of a schedule.
+ */
 export function IraFactsLink({ plan }: { readonly plan: Plan }) {
   const accounts = unclassifiedIraSourceAccounts(plan);
   if (accounts.length === 0) return null;

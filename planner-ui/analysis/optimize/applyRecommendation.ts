@@ -3,7 +3,7 @@ import type { Plan } from '#engine/model/plan.ts';
 import type { ClaimAgeSearch } from '#engine/optimizer/types/answer.ts';
 
 interface Recommendation {
-  /** Null where no other claim ages were looked for. */
+  /** The search for other claim ages. Null if there was none. */
   readonly claimAge: Pick<ClaimAgeSearch, 'winningClaimPatch'> | null;
   readonly conversions: readonly YearConversion[];
   /** Whether the amounts stay the optimizer's, or become the household's own to change. */

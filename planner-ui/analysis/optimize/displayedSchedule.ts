@@ -5,8 +5,8 @@ import type {
   TrimmedTournament,
 } from '#engine/optimizer/types/answer.ts';
 
-// Decides which conversions the optimizer's page shows. `tournament` is null as long as there is no
-// result.
+// The functions in this file decide which conversions the optimizer's page shows. Their
+// `tournament` is null as long as there is no result.
 
 type Schedule = readonly YearConversion[];
 

@@ -14,7 +14,10 @@ import { employerPlanAdvice } from './employerPlanAdvice.ts';
 import { type OptimizeView, optimizeView } from './optimizeView.ts';
 import { readPromotedSchedule } from './promotedSchedule.ts';
 
-/** By default without a search for better schedules, because the texts do not depend on it. */
+/**
+ * Runs the optimizer. By default, it does not search for better schedules, because the texts do not
+ * depend on that.
+ */
 async function viewOf(
   plan: Plan,
   searchSimulationBudget = 0,

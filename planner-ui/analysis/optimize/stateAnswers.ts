@@ -122,7 +122,10 @@ function completeYearFacts(
 
 type OwnerFacts = NonNullable<StateTaxYearHouseholdFacts['ownerStateTaxFacts']>[number];
 
-/** Adds whether people under 65 are disabled. From 65 on, age alone qualifies. */
+/**
+ * Adds for West Virginia whether people under 65 are disabled. From 65 on, their age alone is
+ * enough for the state.
+ */
 function withDisabledPeople(
   plan: Plan,
   { year, ownerStateTaxFacts = [] }: StateTaxYearHouseholdFacts,

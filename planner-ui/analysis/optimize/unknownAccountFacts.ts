@@ -1,11 +1,11 @@
 import type { Account, Pension, Plan, TraditionalAccount } from '#engine/model/plan.ts';
 import { isPublicPensionSourceKind } from '#engine/tax/pensionSourceKinds.ts';
 
-// Finds the accounts that lack facts which a state asks for.
+// The functions in this file find accounts that lack facts which a state asks for.
 
 /**
- * Massachusetts has taxed some contributions when they were earned, and does not tax them again
- * when they are paid out. Returns the accounts for which their amount is unknown.
+ * Returns the accounts for which nobody knows how much of the contributions Massachusetts has
+ * already taxed. The state does not tax this part again when it is paid out.
  */
 export function accountsOfUnknownBasis({ accounts, stateTaxFacts }: Plan): readonly Account[] {
   return accounts.filter((account) => {

@@ -22,8 +22,8 @@ interface CandidatesCardProps {
   readonly startYear: number;
   readonly drafts: readonly CandidateDraft[];
   /**
-   * Receives a new array with each change, because an answer holds only for the array that it was
-   * asked about.
+   * Receives a new array at each change. By that, the page recognizes that its comparison is
+   * outdated.
    */
   readonly onChange: (drafts: CandidateDraft[]) => void;
   readonly hasMarkets: boolean;

@@ -4,7 +4,7 @@ import type { RelocationCandidate } from '#engine/compare/relocation/scenarioPat
 export interface CandidateDraft {
   readonly id: string;
   readonly state: string;
-  /** Null: a resident for the whole plan. */
+  /** The year of the move to the state. Null if the household lives there for the whole plan. */
   readonly moveYear: number | null;
   readonly localRatePct: number;
   readonly spendingDeltaPct: number;

@@ -24,8 +24,8 @@ export function plannedMovesText(
 }
 
 /**
- * The plan's own row includes the moves. What they save is known only if another row stays in the
- * present state and is otherwise the same.
+ * Compares the taxes of the plan, which includes the moves, with those of a row that stays in the
+ * present state. If there is no such row, says how to add one.
  */
 function savedText(
   { household, assumptions: { localIncomeTaxPct } }: Plan,

@@ -18,7 +18,10 @@ type Markets = Pick<RelocationComparison, 'monteCarlo'>;
 export const rankingsFor = ({ monteCarlo }: Markets): readonly Option<Ranking>[] =>
   RANKINGS.filter(({ value }) => value !== 'success' || monteCarlo !== null);
 
-/** Without random markets there are no success rates to rank by. */
+/**
+ * Returns the chosen ranking. Without random markets, there are no success rates to rank by, so
+ * ranks by tax.
+ */
 export const rankingIn = ({ monteCarlo }: Markets, chosen: Ranking): Ranking =>
   chosen === 'success' && monteCarlo === null ? 'lifetimeTax' : chosen;
 

@@ -65,8 +65,8 @@ function reachedSentence({ fiNumber, fiYear, fiAge }: Summary, facts: FiTargetBa
 }
 
 /**
- * Says how much of the priced year's spending goes to one-time goals and debts, because the target
- * treats it as if it came every year. Empty if there are none.
+ * Says how much of the spending behind the FI target goes to one-time goals and debts, because the
+ * target counts them as if they came every year. Empty if there are none.
  */
 function passingCostsSentence(
   { result, basis }: PlanProjection,

@@ -4,7 +4,7 @@ import { BadYears, MarkedYear } from '../../charts/YearMarks.tsx';
 import { hardestYear } from './notableYears.ts';
 import { isShortToEnd, shortYears } from './shortYears.ts';
 
-/** Marks in a chart the years that are short, or the hardest year if none is. */
+/** Marks in a chart the years with a shortfall or, if there are none, the hardest year. */
 export function NamedYear({ view }: { readonly view: PlanProjection }) {
   const short = shortYears(view);
   const [first] = short;

@@ -56,7 +56,8 @@ function waysOut(plan: Plan, view: PlanProjection): readonly WayOut[] {
   const canClaimLater = claimAgeGridClaims(plan, startYear).some(
     ({ claimAge: { years, months } }) => 12 * years + months < LATEST_CLAIM_AGE_MONTHS,
   );
-  // A survivor benefit stops growing at full retirement age, so claiming it earlier may be better.
+  // Claiming later may not help a widow or widower, because a survivor benefit stops growing at
+  // full retirement age.
   const hasLateSpouse = plan.incomes.some(
     (income) =>
       income.type === 'socialSecurity' &&

@@ -75,7 +75,8 @@ export function YearByYearLedger(props: LedgerProps) {
           </Fold>
         )}
       </div>
-      {/* Outside of the ledger, whose styles would also apply to the table of the cash flow. */}
+      {/* The cash flow is outside of the ledger, whose styles would also apply to the cash
+          flow's table. */}
       <OpenedCashFlow {...props} startYear={first.year} />
     </>
   );

@@ -12,9 +12,9 @@ interface BucketRow {
 type LensYear = Pick<YearResult, 'year' | 'netPortfolioNeed' | 'investableTotal'>;
 
 /**
- * Divides the savings of each year into buckets. As far as the savings suffice, the first bucket
- * holds what the first span of years needs from them, beginning with that year, the second what the
- * next span needs, and so on. The last bucket holds the rest.
+ * Divides each year's savings into buckets. As far as the savings suffice, the first bucket pays
+ * for the first years from that year on, the second for the years after them, and so on. `spans`
+ * has the number of years for each bucket. The last bucket holds the rest.
  */
 export function bucketLens(
   { years }: { readonly years: readonly LensYear[] },

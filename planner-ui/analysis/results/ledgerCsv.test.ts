@@ -7,7 +7,7 @@ import { exampleOf } from '../../examples/testing/exampleOf.ts';
 import { buildLedgerCsv } from './ledgerCsv.ts';
 import { readCsv } from './testing/readCsv.ts';
 
-/** The number of columns that every plan has: sixty, and the last one. */
+/** The number of columns for a plan without inherited IRAs. */
 const FIXED_COLUMNS = 61;
 
 test.each(EXAMPLE_PLANS.map(({ id, build }) => [id, build] as const))(

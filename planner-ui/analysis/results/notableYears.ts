@@ -10,13 +10,13 @@ import type { YearResult } from '#engine/projection/yearResult.ts';
 /** Smaller amounts are rounding errors. */
 const NEEDED_FROM = 0.5;
 /**
- * As a share of the highest need. The first year that comes this close counts as the hardest,
+ * The first year whose need is at least this share of the highest need counts as the hardest,
  * because it is the first to worry about.
  */
 const NEARLY_HIGHEST = 0.9;
 /**
- * As a share of the year's need. The cost that exceeds its usual amount most is named if it does so
- * by more than this.
+ * A cost is named as the cause of a hard year if it exceeds its usual amount by more than this
+ * share of the year's need.
  */
 const NOTABLE_SHARE = 0.1;
 
@@ -28,7 +28,7 @@ export interface HardestYear {
 
 /**
  * Returns the first year with about the highest need, among those that draw on savings. Null if
- * income covers every year, or if no spending is entered yet.
+ * income covers every year, or if no living expenses are entered yet.
  */
 export function hardestYear({ result, basis }: PlanProjection): HardestYear | null {
   const today = (year: YearResult, amount: number) => toTodayDollars(basis, year.year, amount);

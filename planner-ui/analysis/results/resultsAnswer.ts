@@ -73,7 +73,7 @@ export function answerSentence(
       };
 }
 
-/** Says which years are short after the sale of a property. */
+/** Says in which years there is a shortfall again after the sale of a property. */
 function shortAgain(later: readonly number[], endYear: number): string {
   if (later.length === 0) return '';
   return isShortToEnd(later, endYear)

@@ -21,7 +21,7 @@ import {
 import { dollarAdjuster } from './dollarAdjuster.ts';
 import { SHORTFALL_FROM } from './resultsFacts.ts';
 
-// The rows of the charts, one for each projected year.
+// The functions in this file return the rows of charts, one for each projected year.
 
 export const BALANCE_CATEGORIES: readonly ChartSeries[] = [
   ...ACCOUNT_CATEGORIES.map((key) => ({

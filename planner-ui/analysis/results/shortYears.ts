@@ -7,7 +7,7 @@ export function shortYears({ result }: PlanProjection): readonly number[] {
   return result.years.filter(({ shortfall }) => shortfall > SHORTFALL_FROM).map(({ year }) => year);
 }
 
-/** Whether all years from the first short one to the plan's end are short. */
+/** Whether each year from the first shortfall to the plan's end has a shortfall. */
 export function isShortToEnd([first, ...others]: readonly number[], endYear: number): boolean {
   return first !== undefined && first + others.length === endYear;
 }
@@ -15,7 +15,7 @@ export function isShortToEnd([first, ...others]: readonly number[], endYear: num
 /** Instead of a longer list, the text has the number of years. */
 const MOST_ITEMS = 5;
 
-/** Says which years are short: "in 2027 and 2031", "from 2029 to 2031 and from 2040 on". */
+/** Says which years have a shortfall: "in 2027 and 2031", "from 2029 to 2031 and from 2040 on". */
 export function shortYearsText(short: readonly number[], endYear: number): string {
   const final = yearSpans(short).at(-1);
   const goesOn = final !== undefined && final.last === endYear && final.first < endYear;

@@ -176,7 +176,10 @@ export function leverFields(
   }
 }
 
-/** Returns no field if there is nothing to choose between. */
+/**
+ * Returns a field for choosing one of several people or properties. Returns none if there is
+ * nothing to choose between.
+ */
 function choiceBetween(
   among: readonly Named[],
   field: Omit<Extract<LeverField, { kind: 'choice' }>, 'kind' | 'options'>,

@@ -56,9 +56,9 @@ export function defaultLeverParams(firstYear: number): LeverParameters {
 }
 
 /**
- * Adapts the parameters if the plan's first year changes. Years that still have their default move
- * along. Years that the user chose stay, unless they would be in the past. If `startYear` moves, a
- * chosen `endYear` moves with it.
+ * Adapts the parameters if the plan's first year changes. Default years get their new defaults.
+ * Years that the user chose stay, or move up if they would be in the past. If `startYear` moves up,
+ * a chosen `endYear` keeps its distance.
  */
 export function rebaseYearRelativeParams(
   params: LeverParameters,

@@ -66,7 +66,10 @@ export function leverRequest(
 export const propertiesOf = ({ accounts }: Plan) =>
   accounts.filter(({ type }) => type === 'property');
 
-/** Undefined unless one of several is chosen. If there is only one, the form does not ask. */
+/**
+ * The id of the chosen item. Undefined if none is chosen, or if there is only one, because the form
+ * then does not ask.
+ */
 function chosenOf(among: readonly { readonly id: string }[], id: string): string | undefined {
   return among.length > 1 ? among.find((one) => one.id === id)?.id : undefined;
 }

@@ -44,7 +44,9 @@ type WholeClaims = Readonly<Record<string, number>>;
 export const ageLabel = (claims: WholeClaims, personIds: readonly string[]): string =>
   personIds.map((id) => claims[id]).join(' / ');
 
-/** The plan's own claim ages, written as by `ageLabel`. Null unless all are whole years. */
+/**
+ * The plan's own claim ages, written as by `ageLabel`. Null if one of them is not in whole years.
+ */
 export function currentClaimLabel(plan: Plan, personIds: readonly string[]): string | null {
   const claimAges = personIds.map((id) => socialSecurityStreamFor(plan, id)?.claimAge);
   return claimAges.every((age) => age?.months === 0)

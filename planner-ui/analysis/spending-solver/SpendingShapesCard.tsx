@@ -22,7 +22,8 @@ interface ShapeComparison {
   /** Years in which the premium tax credit cannot be calculated for at least one of the shapes. */
   readonly unpricedYears: readonly number[];
   /**
-   * Whether the credit could raise or lower the amounts. Otherwise it would probably raise them.
+   * Whether the credit could either raise or lower the amounts. If this is false, it would probably
+   * raise them.
    */
   readonly isUncertain: boolean;
 }

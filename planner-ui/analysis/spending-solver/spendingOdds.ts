@@ -123,7 +123,7 @@ const isSure = (markets: Markets | null | undefined): boolean => (markets?.rate 
 
 const findings = new WeakMap<SpendingAnswer, SpendingFinding>();
 
-/** The finding for this version of the plan. Null unless a search has ended and found an amount. */
+/** The finding for this version of the plan. Null until a search has ended and found an amount. */
 export function spendingFindingOf(plan: Plan): SpendingFinding | null {
   const answer = spendingAnswerOf(plan);
   return (answer && findings.get(answer)) ?? null;

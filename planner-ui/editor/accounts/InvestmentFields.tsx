@@ -85,7 +85,7 @@ function startMix(plan: Plan, index: number): void {
     weights: { ...EVEN_START_WEIGHTS },
   });
   if (plan.accounts[index]?.type !== 'taxable') return;
-  // Otherwise these values would override the yields of the mix.
+  // Removes the account's own values, which would override the yields of the mix.
   updateAccountField(plan, index, 'interestYieldPct', undefined);
   updateAccountField(plan, index, 'dividendYieldPct', undefined);
   updateAccountField(plan, index, 'qualifiedRatio', undefined);

@@ -68,7 +68,8 @@ function LineFields({ line, index }: LineFieldsProps) {
     key: Key,
     value: HecmLineOfCredit[Key] | undefined,
   ) => {
-    // The line may hold facts of a HUD calculation that have no fields here.
+    // Keeps what else the credit line contains, such as facts of a HUD calculation, which have no
+    // fields here.
     const changed = { ...line };
     setOrRemove(changed, key, value);
     commit('hecm', changed);

@@ -5,8 +5,8 @@ import {
 } from '#engine/model/plan.ts';
 import { isOrdinarySavings } from './accountKinds.ts';
 
-// The functions that take a plan and return nothing change it. Screens call them in `update`, which
-// passes a copy of the open plan.
+// The functions in this file that take a plan and return nothing change it. Screens call them in
+// `update`, which passes a copy of the open plan.
 
 /** The members that at least one type of account has, except `id` and `type`. */
 export type AccountField = Exclude<FieldOf<Account>, 'id' | 'type'>;
@@ -91,8 +91,8 @@ function clearAccountEligibilityFacts(plan: Plan, accountId: string): void {
 }
 
 /**
- * Contribution phases follow the age of the account's owner. For a couple's joint account, the plan
- * has to name one of them.
+ * Contribution phases follow the age of the account's owner. For a joint account, makes sure that
+ * the plan names the person whose age they follow.
  */
 function nameContributionSchedulePerson({ household }: Plan, account: Account): void {
   if (!isOrdinarySavings(account)) return;

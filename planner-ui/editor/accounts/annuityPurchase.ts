@@ -36,7 +36,10 @@ export function requalifiedPurchase(
   };
 }
 
-/** Empty if no account may pay. The plan's checks then report the missing id. */
+/**
+ * The first account that may pay for the annuity. Empty if there is none, which the plan's checks
+ * then report.
+ */
 function firstFundingAccountId(
   accounts: readonly Account[],
   qualification: TaxQualification,

@@ -18,8 +18,8 @@ export interface AnnuityStartAgeBounds {
 }
 
 /**
- * Null unless the account is an annuity bought with pre-tax money, and its owner's date of birth is
- * known.
+ * The latest start ages of an annuity that is bought with pre-tax money. Null for other accounts,
+ * and if the owner's date of birth is unknown.
  */
 export function annuityStartAgeBounds(plan: Plan, account: Account): AnnuityStartAgeBounds | null {
   if (account.type !== 'annuity' || account.purchase?.taxQualification !== 'qualified') return null;

@@ -24,7 +24,7 @@ const SOURCE_LABELS: Readonly<Record<PensionSourceKind, string>> = {
   unknownPrivate: 'Private pension of unknown kind',
 };
 
-/** Undefined stands for a source that nobody has recorded. */
+/** The label of a pension's source. Undefined means that no source is recorded. */
 export function pensionSourceLabel(source: PensionSourceKind | undefined): string {
   return source === undefined ? 'Not recorded' : SOURCE_LABELS[source];
 }

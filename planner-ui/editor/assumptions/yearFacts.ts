@@ -18,8 +18,8 @@ export interface YearRow {
   readonly patch: (changes: YearFactChanges) => void;
 }
 
-// The functions that take a plan and return nothing change it. Screens call them in `update`, which
-// passes a copy of the open plan.
+// The functions in this file that take a plan and return nothing change it. Screens call them in
+// `update`, which passes a copy of the open plan.
 
 export function addHouseholdYearFactsRow(plan: Plan, year: number): void {
   if (!householdYearFactsFor(plan, year)) upsertHouseholdYearFacts(plan, { year });

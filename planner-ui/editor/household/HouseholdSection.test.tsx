@@ -128,7 +128,7 @@ test('lists moves and adds the next one', async () => {
   await press('+ Add a move');
   expect(open.plan.household.stateMoves.map(({ fromYear }) => fromYear)).toEqual([2040, 2041]);
 
-  // The message about an entry disappears together with its move.
+  // If a move is removed, the message about its invalid year disappears, too.
   await page.getByLabelText('Move year').first().fill('3000');
   await userEvent.click(page.getByRole('button', { name: /^Remove the move to Kentucky/ }).first());
   await expect.element(page.getByLabelText('Move year')).toHaveValue(2041);

@@ -181,8 +181,8 @@ function outlivedSentence(
 }
 
 /**
- * Explains a planning age that comes from the health questionnaire. `record` is null unless this
- * device still has the person's answers, because they stay on the device where they were given.
+ * Explains a planning age that comes from the health questionnaire. `record` is null if this device
+ * does not have the person's answers, which stay on the device where they were given.
  */
 function questionnaireSentence(
   { name, longevity: { planningAge } }: Person,

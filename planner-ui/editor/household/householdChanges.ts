@@ -8,8 +8,8 @@ import { parseCivilIsoDate } from '#engine/params/civilDates.ts';
 import { isOrdinarySavings } from '../accounts/accountKinds.ts';
 import { newId } from '../newId.ts';
 
-// The functions that take a plan and return nothing change it. Screens call them in `update`, which
-// passes a copy of the open plan.
+// The functions in this file that take a plan and return nothing change it. Screens call them in
+// `update`, which passes a copy of the open plan.
 
 export function updatePersonDob(plan: Plan, index: number, dob: string): void {
   const person = plan.household.people[index];

@@ -53,7 +53,10 @@ function load(key: string, { planId, personId }: LongevitySubject): LongevityRec
   return isTheirs ? record : null;
 }
 
-/** Null if the record is incomplete or invalid. The questionnaire then counts as unanswered. */
+/**
+ * Reads a stored questionnaire. Null if it is incomplete or invalid, so that it counts as
+ * unanswered.
+ */
 export function parseLongevityPersistedLoose(value: unknown): LongevityRecord | null {
   if (!isPlainRecord(value) || value['version'] !== 1) return null;
   const { updatedAt, subject } = value;

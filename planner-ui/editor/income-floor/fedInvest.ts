@@ -68,7 +68,7 @@ function store(snapshot: FedInvestSnapshot): FedInvestSnapshot {
   return snapshot;
 }
 
-/** Null if no valid snapshot is stored. */
+/** The stored prices. Null if no valid ones are stored. */
 export function readFedInvestCache(): FedInvestSnapshot | null {
   try {
     const stored: unknown = JSON.parse(readLocal(STORAGE_KEYS.fedInvestCache) ?? 'null');

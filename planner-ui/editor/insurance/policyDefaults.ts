@@ -3,7 +3,7 @@ import { newId } from '../newId.ts';
 
 export type InsuranceKind = InsurancePolicy['kind'];
 
-/** In the order in which they are listed and offered. */
+/** The kinds of policies, in the order in which they are listed and offered. */
 export const INSURANCE_KIND_ORDER = ['ltc', 'permanentLife'] as const satisfies InsuranceKind[];
 
 export const INSURANCE_LABEL: Readonly<Record<InsuranceKind, string>> = {

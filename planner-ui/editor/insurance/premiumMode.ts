@@ -14,7 +14,10 @@ export const PREMIUM_MODE_OPTIONS: readonly Option<PremiumMode>[] = [
 
 export const DEFAULT_PREMIUM_END_AGE = 65;
 
-/** Keeps a valid end age in every mode, because the user may only be trying another one. */
+/**
+ * Changes how long premiums are paid. A valid end age stays in every mode, because the user may
+ * only be trying another mode.
+ */
 export function setPremiumMode(policy: InsurancePolicy, mode: PremiumMode): void {
   policy.premiumMode = mode;
   const { shape } = policy.kind === 'ltc' ? ltcPolicySchema : permanentLifePolicySchema;

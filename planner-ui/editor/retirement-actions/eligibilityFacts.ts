@@ -9,8 +9,8 @@ import { asUsdCents, type UsdCents } from '#engine/model/fieldKinds.ts';
 import type { Account, Plan, TraditionalAccount } from '#engine/model/plan.ts';
 import { type EligibilityClaim, mintEligibilityEvidenceId } from './eligibilityEvidenceIds.ts';
 
-// The functions that take a plan and return nothing change it. Screens call them in `update`, which
-// passes a copy of the open plan.
+// The functions in this file that take a plan and return nothing change it. Screens call them in
+// `update`, which passes a copy of the open plan.
 
 export type IraSubtype = IraClassification['subtype'];
 
@@ -166,8 +166,8 @@ export function classifiableIraAccounts(plan: Plan): readonly TraditionalAccount
 }
 
 /**
- * The IRAs without a recorded type. Until it is recorded, no retirement action can convert from the
- * IRA or give from it to charity.
+ * The IRAs whose type is not recorded, without Roth IRAs and inherited ones. Until the type is
+ * recorded, no retirement action can convert from the IRA or give from it to charity.
  */
 export function unclassifiedIraSourceAccounts(plan: Plan): readonly TraditionalAccount[] {
   return classifiableIraAccounts(plan).filter(({ id }) => !iraClassificationFor(plan, id));
@@ -188,7 +188,10 @@ export function iraClassificationFor(plan: Plan, accountId: string): IraClassifi
   );
 }
 
-/** Undefined also if a plan that is being edited has several answers for the year. */
+/**
+ * What is recorded about an employer's contributions to a SEP or SIMPLE IRA in a year. Undefined if
+ * there is no answer, or several, as can happen during an edit.
+ */
 export function sepSimpleActivityFor(
   plan: Plan,
   accountId: string,

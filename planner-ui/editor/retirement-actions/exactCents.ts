@@ -7,8 +7,8 @@ import {
 import { fmtMoneyCents } from '#report-model/moneyFormats.ts';
 
 /**
- * Null if the amount is missing, negative or too large, or if it has a fraction of a cent: nothing
- * is rounded.
+ * Converts dollars to cents without rounding. Null if the amount is missing, negative or too large,
+ * or has a fraction of a cent.
  */
 export function nonnegativeDollarsToCents(dollars: number | null): UsdCents | null {
   if (dollars === null) return null;
@@ -16,7 +16,7 @@ export function nonnegativeDollarsToCents(dollars: number | null): UsdCents | nu
     const cents = planDollarsToLedgerCents(dollars);
     return ledgerCentsToPlanDollars(cents) === dollars ? cents : null;
   } catch {
-    // Negative, or more than the ledger can hold.
+    // The amount is negative, or more than the ledger can hold.
     return null;
   }
 }

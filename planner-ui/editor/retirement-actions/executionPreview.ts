@@ -58,7 +58,7 @@ function projectedWithdrawalIssue(
     : 'The reviewed withdrawal would execute no funds from its projected action-year source state after prior-year activity. Choose another source or keep the migrated row under review.';
 }
 
-/** A conversion that could move only in part moves nothing. */
+/** Says why a conversion would not be carried out. It moves either its whole amount or nothing. */
 function reviewedConversionExecutionIssue(
   plan: Plan,
   { actionId, year: actionYear, requestedAmount }: RothConversionRequest,

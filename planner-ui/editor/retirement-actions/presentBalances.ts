@@ -36,7 +36,10 @@ function openingBalances({ accounts }: Plan): ReadonlyMap<string, UsdCents> {
   return balances;
 }
 
-/** Contains only accounts with a single owner, because the income has to be one person's. */
+/**
+ * The tax facts about taxable accounts. Leaves out joint accounts, because the income has to be one
+ * person's.
+ */
 function taxableSnapshots(plan: Plan, year: number): ReadonlyMap<string, TaxableAccountSnapshot> {
   const snapshots = new Map<string, TaxableAccountSnapshot>();
   const unit = projectedTaxUnit(plan, year);
@@ -69,7 +72,10 @@ function taxableSnapshots(plan: Plan, year: number): ReadonlyMap<string, Taxable
   return snapshots;
 }
 
-/** Empty for a yearly total, which names no person. */
+/**
+ * Records whether the person of an action is alive in its year. Empty for a yearly total, which
+ * names no person.
+ */
 function aliveEvidence(
   plan: Plan,
   request: RetirementActionRequest,

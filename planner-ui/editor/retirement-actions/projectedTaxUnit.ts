@@ -9,7 +9,10 @@ interface ProjectedTaxUnit {
   readonly filingStatus: FilingStatus;
 }
 
-/** Null if the number of people alive in that year does not fit the household's filing status. */
+/**
+ * The people who file a tax return together in a year. Null if their number does not fit the
+ * household's filing status.
+ */
 export function projectedTaxUnit(plan: Plan, year: number): ProjectedTaxUnit | null {
   const memberPersonIds = peopleAlive(plan, year)
     .map(({ id }) => id)

@@ -7,7 +7,9 @@ import { iraClassificationFor, sepSimpleActivityFor } from './eligibilityFacts.t
 /** Why an account cannot fund a gift. */
 interface SourceExclusion {
   readonly message: string;
-  /** Whether an IRA fact on record would change that. */
+  /**
+   * Whether the account may be able to fund the gift once a missing fact about the IRA is recorded.
+   */
   readonly resolvableInFacts: boolean;
 }
 

@@ -5,7 +5,10 @@ export interface ChoiceWords {
   readonly repeated: string;
 }
 
-/** The one chosen row. Otherwise returns null and adds a message to `issues`. */
+/**
+ * Returns the row with this id. If there is none or more than one, returns null and adds a message
+ * to `issues`.
+ */
 export function soleChoice<Row extends { readonly id: string }>(
   rows: readonly Row[],
   id: string,

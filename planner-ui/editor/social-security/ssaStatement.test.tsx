@@ -102,7 +102,7 @@ test.each([
     override: undefined,
     credits: 2,
   },
-  // Earlier years count like 1978: $250 for each credit.
+  // Years before 1978 count like 1978, with $250 for each credit.
   { earnings: [[1970, 749]], override: null, credits: 2 },
   {
     earnings: Array.from({ length: 12 }, (_, i) => [1990 + i, 50_000]),

@@ -54,7 +54,7 @@ test('shapes the spending of a couple by the age of one of them', async () => {
   await press('Apply');
   expect(open.plan.expenses.phases[0]).toEqual({ fromAge: 70, multiplier: 1.1 });
   expect(open.plan.expenses.phasesAgeOf).toBe(partner?.id);
-  // The message about an entry disappears together with its phase.
+  // If a phase is removed, the message about its invalid age disappears, too.
   await field('From age, phase 1').fill('300');
   await press('Remove phase 1');
   expect(open.plan.expenses.phases[0]).toEqual({ fromAge: 75, multiplier: 1.22 });

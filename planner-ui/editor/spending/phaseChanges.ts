@@ -1,7 +1,7 @@
 import type { ExpensePhase, Person, Plan } from '#engine/model/plan.ts';
 import { STEP_YEARS } from './spendingShapes.ts';
 
-/** For people without a retirement age. */
+/** The age assumed for people without a retirement age. */
 const USUAL_RETIREMENT_AGE = 65;
 const FIRST_OWN_PHASE_AGE = 75;
 const LAST_PHASE_AGE = 110;

@@ -44,7 +44,7 @@ test.each<[SpendingShape, number, [number, number][]]>([
       [75, 1],
     ],
   ],
-  // 0.99 to the power of the years since 80.
+  // The multipliers are 0.99 to the power of the years since age 80.
   [
     'smirk',
     80,

@@ -35,7 +35,8 @@ interface FillTargetFieldsProps {
 
 export function FillTargetFields({ strategy, onChange }: FillTargetFieldsProps) {
   const { plan } = usePlan();
-  // The plan keeps its old target until the new one has an amount.
+  // Whether `fixedMagi` is chosen, but has no amount yet. Until it has one, the plan keeps its old
+  // target.
   const [awaitsMagi, setAwaitsMagi] = useState(false);
   const { targetValue, startYear, endYear } = strategy;
   const target = awaitsMagi ? 'fixedMagi' : strategy.target;

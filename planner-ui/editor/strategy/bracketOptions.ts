@@ -7,7 +7,7 @@ import type { Option } from '../../kit/option.ts';
  */
 export function bracketOptions(year: number, current: number | null): readonly Option<string>[] {
   const published = publishedBracketRatesPct(year);
-  // Nothing lies above the top bracket.
+  // The top bracket has no upper end to fill up to.
   const fillable = published.slice(0, -1);
   const options = fillable.map((rate) => ({ value: String(rate), label: `${rate}%` }));
   if (current === null || fillable.includes(current)) return options;

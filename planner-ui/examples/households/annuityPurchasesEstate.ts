@@ -3,8 +3,8 @@ import { EXAMPLE_FIXED_YEAR } from '#engine/projection/projectionStartYear.ts';
 import { buildExamplePlan, type ExampleHousehold, exampleEntityId } from '../createExamplePlan.ts';
 import type { ExampleEntry } from '../exampleEntry.ts';
 
-// One couple in two plans, with and without two annuities. Without them, their price stays in the
-// couple's savings.
+// The examples in this file show one couple in two plans, with and without two annuities. Without
+// them, their price stays in the couple's savings.
 
 const IMMEDIATE_ANNUITY_PREMIUM = 220_000;
 const DEFERRED_ANNUITY_PREMIUM = 135_000;

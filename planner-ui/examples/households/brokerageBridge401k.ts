@@ -3,8 +3,8 @@ import { EXAMPLE_FIXED_YEAR } from '#engine/projection/projectionStartYear.ts';
 import { buildExamplePlan, type ExampleHousehold, exampleEntityId } from '../createExamplePlan.ts';
 import type { ExampleEntry } from '../exampleEntry.ts';
 
-// One couple in two plans. It saves $45,000 a year: all of it in 401(k) plans, or part of it in a
-// brokerage account for the years until 59½.
+// The examples in this file show one couple in two plans. It saves $45,000 a year: all of it in
+// 401(k) plans, or part of it in a brokerage account for the years until 59½.
 
 export const all401kNoBridge: ExampleEntry = {
   id: 'all-401k-no-bridge',

@@ -9,8 +9,8 @@ import { EXAMPLE_FIXED_YEAR } from '#engine/projection/projectionStartYear.ts';
 import { buildExamplePlan, type ExampleHousehold, exampleEntityId } from '../createExamplePlan.ts';
 import type { ExampleEntry } from '../exampleEntry.ts';
 
-// One retiree in two plans: with one return for every account, or with a mix of investments in
-// each.
+// The examples in this file show one retiree in two plans: with one return for every account, or
+// with a mix of investments in each.
 
 const AGGRESSIVE: AllocationWeights = { usStocks: 55, intlStocks: 15, bonds: 25, cash: 5 };
 const BALANCED: AllocationWeights = { usStocks: 40, intlStocks: 10, bonds: 40, cash: 10 };

@@ -11,8 +11,8 @@ import {
 import { EXAMPLE_FIXED_NOW_ISO } from '../exampleClock.ts';
 import type { ExampleEntry } from '../exampleEntry.ts';
 
-// One retiree in two plans: with a fixed budget, or with one that gives way when the savings run
-// low.
+// The examples in this file show one retiree in two plans: with a fixed budget, or with one that
+// gives way when the savings run low.
 
 export const fixedTargetSpending: ExampleEntry = {
   id: 'fixed-target-spending',

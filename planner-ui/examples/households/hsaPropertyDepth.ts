@@ -3,8 +3,8 @@ import { EXAMPLE_FIXED_YEAR } from '#engine/projection/projectionStartYear.ts';
 import { buildExamplePlan, type ExampleHousehold, exampleEntityId } from '../createExamplePlan.ts';
 import type { ExampleEntry } from '../exampleEntry.ts';
 
-// One retiree in two plans: with the money for medical costs in a health savings account (HSA), or
-// in a brokerage account.
+// The examples in this file show one retiree in two plans: with the money for medical costs in a
+// health savings account (HSA), or in a brokerage account.
 
 export const brokerageNoHsa: ExampleEntry = {
   id: 'brokerage-no-hsa',

@@ -3,7 +3,8 @@ import { EXAMPLE_FIXED_YEAR } from '#engine/projection/projectionStartYear.ts';
 import { buildExamplePlan, type ExampleHousehold, exampleEntityId } from '../createExamplePlan.ts';
 import type { ExampleEntry } from '../exampleEntry.ts';
 
-// One graduate in two plans: with little saved yet, or with what the family has saved from birth.
+// The examples in this file show one graduate in two plans: with little saved yet, or with what the
+// family has saved from birth.
 
 export const noHeadStartGrad: ExampleEntry = {
   id: 'no-head-start-grad',
@@ -43,7 +44,7 @@ function buildTamselAccountHeadStart(): Plan {
   const household = graduate(exampleId, 'Tamsel account IRA head start');
   return buildExamplePlan({
     ...household,
-    // Before the 401(k), so that withdrawals take it first.
+    // The IRA comes before the 401(k), so that withdrawals take it first.
     accounts: household.accounts.toSpliced(1, 0, {
       id: id('headstart-ira'),
       name: 'Traditional IRA (former Tamsel account)',

@@ -39,7 +39,7 @@ export interface BalanceUpdate extends RefreshedAccount {
   readonly index: number;
 }
 
-/** In dollars, to the cent. */
+/** The totals of the file and of the plan. In dollars, to the cent. */
 export interface RefreshReconciliation {
   readonly fileTotal: number;
   readonly matchedTotal: number;
@@ -63,7 +63,8 @@ export function buildRefreshDelta(
   const spokenOf = new Set(
     rows.flatMap(({ accountId }, index) => {
       const candidate = candidates[index];
-      // Only a row without an account may still belong to any account with a similar name.
+      // A row for which no account is chosen may belong to any account with a similar name, so none
+      // of these accounts is stale.
       return accountId === null && candidate
         ? [candidate.targetAccountId, ...candidate.alternativeAccountIds]
         : [accountId];

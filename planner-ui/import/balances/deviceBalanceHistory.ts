@@ -47,7 +47,10 @@ async function openStores(mode: IDBTransactionMode) {
   };
 }
 
-/** Leaves out records that have another form. They stay in the database. */
+/**
+ * Reads a plan's balance history. Leaves out records of an unknown form, which stay in the
+ * database.
+ */
 async function historyIn(
   stores: Awaited<ReturnType<typeof openStores>>,
   planId: string,

@@ -44,7 +44,10 @@ export function accountsGroup(plan: Plan, startYear: number): AssumptionGroup {
   };
 }
 
-/** Undefined for an account without an asset allocation. */
+/**
+ * Describes an account's mix of asset classes. Undefined for an account without an asset
+ * allocation.
+ */
 export function allocationSummary(account: Account): string | undefined {
   const policy = accountAllocation(account);
   switch (policy?.mode) {

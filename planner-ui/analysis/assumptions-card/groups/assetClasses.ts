@@ -2,7 +2,10 @@ import { planUsesAssetAllocation, resolveAssetClassParams } from '#engine/market
 import { ASSET_CLASS_IDS, type Plan } from '#engine/model/plan.ts';
 import { type AssumptionGroup, pct } from '../assumptionRows.ts';
 
-/** Null if no account uses asset classes and the plan has no `assetClassParams`. */
+/**
+ * The assumptions about each asset class. Null if no account uses asset classes and the plan has no
+ * `assetClassParams`.
+ */
 export function assetClassGroup(plan: Plan): AssumptionGroup | null {
   const { assetClassParams } = plan.assumptions;
   if (assetClassParams === undefined && !planUsesAssetAllocation(plan)) return null;

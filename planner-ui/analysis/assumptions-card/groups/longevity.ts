@@ -76,7 +76,8 @@ export function longevityOrigin(
   }
   if (source !== 'model') return { text: '' };
   const estimate = 'life-expectancy questionnaire estimate';
-  // The stored questionnaire is missing or gives another age, so this age's table is unknown.
+  // The stored questionnaire is missing or gives another age, so it is unknown which life table
+  // this age is based on.
   if (savedAge?.planningAge !== planningAge) {
     return { text: ` (${estimate}, table edition not recorded)` };
   }

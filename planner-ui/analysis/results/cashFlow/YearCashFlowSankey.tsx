@@ -70,7 +70,7 @@ export function YearCashFlowSankey({
             nodePadding={NODE_PADDING}
             iterations={32}
             margin={MARGIN}
-            // In the order of the lines, not of their sizes.
+            // Keeps the nodes in the order of the lines, instead of sorting them by size.
             sort={false}
             node={YearCashFlowSankeyNode}
             link={YearCashFlowSankeyLink}

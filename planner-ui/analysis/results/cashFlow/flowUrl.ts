@@ -13,7 +13,7 @@ export const flowViewToSankey = (view: FlowView): ViewName =>
 export const sankeyToFlowView = (view: ViewName): FlowView =>
   view === 'transfers' ? 'transfers' : 'cash';
 
-/** Null unless `raw` is a year of the projection. */
+/** Reads a year from the address. Null if it is missing or not a year of the projection. */
 export function parseFlowYearParam(
   raw: string | null,
   years: readonly { readonly year: number }[],

@@ -50,7 +50,8 @@ export const USE_KIND_LABEL: Readonly<Record<UseKind, string>> = {
 export const TRANSFER_KIND_LABEL: Readonly<Record<TransferKind, string>> = {
   namedRothConversion: 'Named Roth conversion',
   aggregateRothConversion: 'Aggregate Roth conversion',
-  // Not called qualified, because only the tax character says whether the distribution is.
+  // The label does not say "qualified", because only the tax character tells whether the
+  // distribution is.
   qualifiedCharitableDistribution: 'IRA-to-charity distribution',
   employeeContribution: 'Employee contribution',
   employerMatch: 'Employer match',
@@ -72,7 +73,7 @@ export const SOURCE_ROLE_ORDER: readonly string[] = [
   'loanProceeds',
 ] satisfies SourceRole[];
 
-/** A kind that an order does not know comes last. */
+/** The place of a kind in an order. Kinds that the order does not contain come last. */
 export function positionIn(order: readonly string[], kind: string): number {
   const position = order.indexOf(kind);
   return position === -1 ? order.length : position;

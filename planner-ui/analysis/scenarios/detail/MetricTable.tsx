@@ -7,7 +7,7 @@ export interface MetricRow {
   readonly label: string;
   /** Null while it is being computed. */
   readonly compared: NullableScalarComparison | null;
-  /** Absent: money. */
+  /** An amount of money by default. */
   readonly format?: MetricFormat;
 }
 

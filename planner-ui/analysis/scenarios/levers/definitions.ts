@@ -27,7 +27,7 @@ export interface LeverRequests {
   readonly relocation: {
     readonly state: string;
     readonly moveYear: number;
-    /** Absent: July. */
+    /** By default, July. */
     readonly moveMonth?: number;
   };
   readonly survivorSpending: { readonly percent: number };
@@ -69,7 +69,7 @@ const ROTH_STRATEGY_PATHS = [
   'targetValue',
 ].map((member) => `/strategies/rothConversion/${member}`);
 
-/** In the order in which they are offered. */
+/** All levers, in the order in which they are offered. */
 export const SCENARIO_LEVER_DEFINITIONS: readonly ScenarioLeverDefinition[] = [
   {
     id: 'retirementAge',

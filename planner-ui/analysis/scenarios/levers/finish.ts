@@ -15,7 +15,7 @@ export type ScenarioLeverResult =
     }
   | {
       readonly ok: false;
-      /** Null where no lever has the id that was asked for. */
+      /** Null if no lever has the requested id. */
       readonly definition: ScenarioLeverDefinition | null;
       readonly issues: readonly string[];
       readonly warnings: readonly string[];

@@ -135,7 +135,10 @@ function windowIssue(
     : 'Add a Roth destination account before modeling Roth conversions.';
 }
 
-/** Null unless recorded conversions replace the strategy in every year of the window. */
+/**
+ * Says that the plan already has recorded conversions for the whole window. Null if a year of the
+ * window has none.
+ */
 function replacedIssue({
   plan,
   request: { startYear, endYear },

@@ -36,7 +36,10 @@ export interface BenefitPath {
   readonly fromYear: number;
   /** Benefits by person, with an entry for each year before they become steady. */
   readonly explicit: readonly ReadonlyMap<string, number>[];
-  /** What each person is paid in every later year, before `realScale` is applied. */
+  /**
+   * What each person is paid in every year after those in `explicit`, before `realScale` is
+   * applied.
+   */
   readonly steady: ReadonlyMap<string, number>;
   /** The months withheld until the end of each year in `explicit`. */
   readonly creditsAfter: readonly WithheldCredits[];
@@ -114,7 +117,7 @@ export function pricePath(
   };
 }
 
-/** No benefit is paid before this year. Infinite if nobody draws a benefit. */
+/** The earliest year in which a benefit may be paid. Infinite if nobody draws a benefit. */
 export function firstPaidYear(
   { people }: Pick<PathHousehold, 'people'>,
   deaths: Deaths,
@@ -130,8 +133,8 @@ export function firstPaidYear(
 function firstPaidYearOf({ person, stream }: PathPerson): number {
   if (stream === null) return Number.POSITIVE_INFINITY;
   const { dob, zero, survivorFraMonths } = personAges(person);
-  // A survivor benefit is paid from the survivor's full retirement age on, even to people who claim
-  // their own benefit later.
+  // A survivor benefit is paid from the survivor's full retirement age at the latest, even if they
+  // claim their own benefit later.
   const claimMonths = Math.min(claimAgeTotalMonths(stream.claimAge), survivorFraMonths);
   const schedule = stream.disability === undefined ? null : ssdiSchedule(dob, stream.disability);
   const firstMonth = Math.min(

@@ -135,7 +135,10 @@ const atEachOpenAge = (claimant: SocialSecurityClaimant, startYear: number): Pat
     stream: { ...claimant.stream, claimAge: { years, months: 0 } },
   }));
 
-/** The first person's choice changes slowest. */
+/**
+ * Returns each combination that has one choice of each person. The first person's choice changes
+ * slowest.
+ */
 const everyCombination = <Choice>(choices: readonly (readonly Choice[])[]): Choice[][] =>
   choices.reduce<Choice[][]>(
     (combinations, options) =>

@@ -18,7 +18,7 @@ const compared = (change: Partial<BreakEvenInput> = {}) =>
   });
 
 test('a later claim catches up once its larger checks make up for the years without any', () => {
-  // 8,400 a year from 62, 12,000 from 67 and 14,880 from 70.
+  // The benefit is 8,400 a year if claimed at 62, 12,000 at 67 and 14,880 at 70.
   const { series, crossings, withheldClaimAges } = compared();
   expect(series.find(({ age }) => age === 70)?.cumulative).toEqual(
     new Map([
@@ -56,7 +56,8 @@ test('what work withholds from an early claim comes back at full retirement age'
   };
   expect(withheldClaimAges).toEqual([62]);
   expect([62, 63, 64].map(paidAt)).toEqual([0, 0, expect.closeTo(8_400)]);
-  // Two years are credited: 36 months early cost 20 % in place of 60 months' 30 %.
+  // The two withheld years count as waited. So the benefit is lower by 20 % (36 months early), not
+  // by 30 % (60 months early).
   expect(paidAt(68)).toBeCloseTo(9_600);
 });
 

@@ -169,7 +169,7 @@ function crossingAge(
   let behind: number | null = null;
   for (const { age, cumulative } of series) {
     const paidEarly = cumulative.get(early) ?? 0;
-    // Before the first benefit both have paid nothing, which is no break-even.
+    // Before the first benefit, both claims have paid nothing, which is no break-even.
     if (paidEarly <= 0) continue;
     const ahead = (cumulative.get(late) ?? 0) - paidEarly;
     if (ahead >= 0) return behind === null ? age : age - 1 + behind / (ahead + behind);

@@ -16,7 +16,7 @@ interface Born {
   readonly assumptions?: Partial<Plan['assumptions']>;
 }
 
-/** Ben has the larger benefit. */
+/** A couple in which Ben has the larger benefit. */
 function couple({
   ann = '1964-05-10',
   ben = '1962-12-03',
@@ -76,7 +76,7 @@ function worthByProjection(plan: Plan, discountRate: number): number {
 
 test.each([
   { annsPia: 900 },
-  // She has not worked, and draws on his record.
+  // Ann has not worked, and draws on Ben's record.
   { annsPia: 0 },
 ])('is what the projection pays, weighted by the chance of each pair of deaths: %o', (benefits) => {
   const plan = couple({

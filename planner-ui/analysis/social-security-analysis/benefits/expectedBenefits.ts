@@ -31,8 +31,8 @@ export function lastYearFor(startYear: number, people: readonly WeightedPerson[]
 
 /**
  * What benefits are worth in dollars of the first year, each weighted by the chance that somebody
- * is there to receive it. The two lives of a couple are taken as independent, and the year of a
- * death still pays both.
+ * is there to receive it. The two lives of a couple are taken as independent. In the year of a
+ * death, both people are still paid.
  */
 export function presentValueOfPaths(
   paths: HouseholdPaths,
@@ -153,7 +153,10 @@ const peopleOf = (claimant: PathPerson, spouse: Mortal | null): PathPerson[] => 
   ...(spouse ? [{ person: spouse, stream: null, piaMonthly: 0 }] : []),
 ];
 
-/** What a claimant was paid in a year, in dollars of the PIA, as if nobody had worked or died. */
+/**
+ * A claimant's benefit in a year, as if nobody had worked or died. In dollars of the same year as
+ * `piaMonthly`.
+ */
 export function singleBenefitInYear({ claimant, spouse }: ClaimantHousehold, year: number): number {
   const household: PathHousehold = {
     people: peopleOf(claimant, spouse),

@@ -28,9 +28,9 @@ export interface HouseholdPaths {
   /** The benefits while everybody lives. */
   readonly alive: BenefitPath;
   /**
-   * For a couple, the benefits after the first death. Entry 0 applies if the first person survives,
-   * entry 1 if the second does. Each contains one path per year in which the other person may die,
-   * from the plan's first year on, and is empty if the survivor draws no benefit.
+   * For a couple, the benefits after the first death: entry 0 if the first person survives, entry 1
+   * if the second does. Each entry has one path for each year in which the other person may die,
+   * from the plan's first year on. It is empty if the survivor draws no benefit.
    */
   readonly survivors: readonly [readonly BenefitPath[], readonly BenefitPath[]] | null;
 }
@@ -96,8 +96,8 @@ function survivorPaths(
       paths.push(priceFrom(deathYear + 1));
       continue;
     }
-    // Before the survivor draws a benefit, the year of the death matters only for the benefit that
-    // it leaves. Deaths that leave the same benefit share one path.
+    // If the survivor does not draw a benefit yet, the year of the death decides only how large a
+    // benefit the deceased leaves. Deaths that leave the same benefit share one path.
     const key = passedOnKey(deceased, deathYear);
     const path = shared.get(key) ?? priceFrom(firstPaid);
     shared.set(key, path);

@@ -26,7 +26,7 @@ test('a year is taxed on all its earnings up to the wage base', () => {
     { year: 2011, amount: 50_000 },
     { year: 1949, amount: -5 },
   ];
-  // The base of 2025 was 176,100.
+  // Earnings of 2025 were taxed up to 176,100.
   const own = 176_100 * 0.062 * 1.02 + ((50_000 * 0.042 * 321.943) / 224.939) * 1.02;
   const employer = 176_100 * 0.062 * 1.02 + ((50_000 * 0.062 * 321.943) / 224.939) * 1.02;
   expect(oasdiPaidIn(rows, options)).toMatchObject({
@@ -85,14 +85,16 @@ test('benefits paid so far and those to expect are held against the tax', () => 
   const returnOf = (change: object = {}) =>
     oasdiReturnForPerson(withBenefit(change), 'ann', { ...options, discountRate: 0 });
   const found = returnOf();
-  // Full retirement age is 66 and 4 months, so 20 months waited add 13⅓ %: two years so far.
+  // The benefit was paid for two years. Claimed 20 months after full retirement age, it is larger
+  // by 13⅓ %.
   expect(found?.receivedBeforeStart).toBeCloseTo(2 * 12_000 * (1 + (20 * 2) / 300), 6);
   const { getBackPv = 0, receivedBeforeStart = 0, paid } = found ?? {};
   expect(found?.ratio).toBeCloseTo(
     (getBackPv + receivedBeforeStart) / (paid?.paidInToday ?? 0),
     10,
   );
-  // A widow who waits with her own claim is paid her late husband's benefit from her full age on.
+  // A widow who waits with her own claim is paid her late husband's benefit from her full
+  // retirement age on.
   const lateHusband = {
     id: 'bob',
     relationship: 'deceased',

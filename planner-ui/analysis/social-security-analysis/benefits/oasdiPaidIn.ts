@@ -34,7 +34,7 @@ export interface OasdiReturn {
    */
   readonly getBackPv: number;
   readonly receivedBeforeStart: number;
-  /** Null where nothing was paid in. */
+  /** What the person gets back for each dollar paid in. Null if nothing was paid in. */
   readonly ratio: number | null;
 }
 

@@ -6,7 +6,10 @@ interface OasdiTaxRates {
   readonly selfEmployed: number | null;
 }
 
-/** Null for years before the tax existed. The latest published rates also apply to later years. */
+/**
+ * The tax rates of a year. Null before the tax existed. The latest published rates also apply to
+ * later years.
+ */
 export function ratesForYear(year: number): OasdiTaxRates | null {
   return OASDI_TAX_RATES.findLast(({ fromYear }) => fromYear <= year) ?? null;
 }

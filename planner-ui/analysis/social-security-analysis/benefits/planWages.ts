@@ -7,7 +7,7 @@ import { planInflationFactorFrom } from './planInflation.ts';
 /** What a person earns in a year, in that year's dollars. */
 export type WagesInYear = (personId: string, year: number) => number;
 
-/** In years after the plan starts. Nobody works that long. */
+/** For how many years after the plan's start wages follow inflation. Nobody works that long. */
 const LAST_WAGE_OFFSET = 120;
 
 /** The plan's wages as in the projection, but as if nobody died. */

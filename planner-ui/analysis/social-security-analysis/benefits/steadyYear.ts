@@ -10,9 +10,9 @@ import type { PathHousehold, PathPerson } from './benefitPathYear.ts';
 import { lastEarningsTestYear, personAges } from './personAges.ts';
 
 /**
- * The first year from which on only cost-of-living increases and benefit cuts change a household's
- * benefits, as long as nobody dies. `withCredits` says whether months that the earnings test
- * withheld can still raise them at full retirement age.
+ * From this year on, only cost-of-living increases and benefit cuts change a household's benefits,
+ * as long as nobody dies. `withCredits` says whether months that the earnings test withheld can
+ * still raise the benefits at full retirement age.
  */
 export function steadyFromYear(
   { people, startYear }: Pick<PathHousehold, 'people' | 'startYear'>,

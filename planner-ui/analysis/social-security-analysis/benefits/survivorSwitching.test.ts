@@ -21,7 +21,10 @@ const late = (change: Partial<FormerSpouse> = {}): FormerSpouse => ({
   ...change,
 });
 
-/** By default born in January, so that a benefit is paid for the whole year in which it starts. */
+/**
+ * A widow. By default, she was born in January, so that a benefit is paid for the whole year in
+ * which it starts.
+ */
 function widow({
   dob = '1966-01-02',
   piaMonthly = 1_500,
@@ -71,7 +74,7 @@ function streamOf(plan: Plan, survivorClaimAge: number | null, ownClaimAge: numb
 
 test('takes the smaller benefit first and the other once it has grown', () => {
   const paidAt = streamOf(widow({}), 60, 70);
-  // 2,000 less 28.5 %, then 1,500 with 24 % of delayed credits.
+  // The survivor benefit of 2,000 a month less 28.5 %, then the own benefit of 1,500 plus 24 %.
   expect([60, 69, 70, 119].map(paidAt)).toEqual(
     [17_160, 17_160, 22_320, 22_320].map((amount) => expect.closeTo(amount)),
   );
@@ -93,7 +96,7 @@ test('takes the smaller benefit first and the other once it has grown', () => {
 });
 
 test('strategies that pay the same are named once, by the fewest claims', () => {
-  // Her own benefit is never the larger one.
+  // The widow's own benefit is never the larger one.
   const plan = widow({ piaMonthly: 100 });
   const strategies = rankSwitchStrategies(inputOf(plan), {
     discountRate: 0.02,
@@ -127,7 +130,8 @@ test('an own benefit that was withheld waits for full retirement age', () => {
     ),
   };
   const paidAt = streamOf(working, null, 63);
-  // 48 months early cost 25 %; with two years credited, 24 months cost 13⅓ %.
+  // Claimed 48 months early, the benefit is lower by 25 %. After two withheld years, only 24 of
+  // these months count: 13⅓ %.
   expect([63, 64].map(paidAt)).toEqual([0, 0]);
   expect([65, 66].map(paidAt)).toEqual([expect.closeTo(13_500), expect.closeTo(13_500)]);
   expect(paidAt(67)).toBeCloseTo(18_000 * (1 - (24 * 5) / 900));

@@ -42,8 +42,9 @@ interface DeceasedBenefit {
 }
 
 /**
- * Null for couples, and for anybody who cannot choose between a survivor benefit and their own.
- * People who already draw their own can still choose, because they may switch.
+ * The benefits between which a widow or widower can choose. Null for a household of two, and if the
+ * person has no such choice. People who already draw their own benefit can still choose, because
+ * they may switch.
  */
 export function survivorSwitchingInputs(plan: Plan, startYear: number): SwitchingInput | null {
   const { people } = plan.household;

@@ -61,8 +61,8 @@ export function strategyStream(
         const { own, survivor, total } = claims.dueAt(at);
         const ownEntitled = at >= claims.ownStart;
         const auxiliaryEntitled = at >= claims.survivorStart;
-        // Until the own benefit's first month, the survivor benefit counts in full, although
-        // `dueAt` counts the own benefit from January on.
+        // In the year in which the own benefit starts, `dueAt` counts it from January on. Until it
+        // really starts, the survivor benefit has to count in full.
         const auxiliary = auxiliaryEntitled && !ownEntitled ? survivor : total - own;
         return new Map([
           [
@@ -103,7 +103,8 @@ function claimsOf(
   const withheld = { own: 0, survivor: 0, survivorBefore62: 0 };
 
   /**
-   * Months withheld before 62 are credited from that age on, all others from full retirement age.
+   * The age in months by which the survivor benefit is computed. Months withheld before 62 count
+   * from 62 on, all others from full retirement age.
    */
   const survivorMonthsAt = (at: MonthIndex): number => {
     if (at < zero + survivorFraMonths && at >= turns62) {
@@ -124,7 +125,10 @@ function claimsOf(
   return {
     survivorStart: zero + survivorClaimMonths,
     ownStart: zero + ownClaimMonths,
-    /** A benefit counts for the whole year in which its age is reached. */
+    /**
+     * The benefits due in a month. A benefit counts for the whole year in which its claim age is
+     * reached.
+     */
     dueAt(at: MonthIndex) {
       const age = Math.floor(at / 12) - dob.year;
       const survivor =

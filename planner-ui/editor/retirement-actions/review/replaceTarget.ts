@@ -80,8 +80,8 @@ export function replaceTarget(
 }
 
 /**
- * Issues for ids that would change their meaning: the replacement must not use the target's action
- * id for an allocation, or the reverse.
+ * Returns an issue if an id would change its meaning: if the replacement uses the target's action
+ * id for an allocation, or the id of a target's allocation for its action.
  */
 function crossRoleCollisions(
   target: RetirementActionRequest,
@@ -143,7 +143,10 @@ function replacementEvidence(
   };
 }
 
-/** Includes the ids of the replaced target, because evidence still refers to them. */
+/**
+ * The ids that the replacement must not use. Includes those of the replaced target, because
+ * evidence still refers to them.
+ */
 function idsInUse(plan: Plan, target: RetirementActionRequest): ReadonlySet<string> {
   const namespace = completeAllocatorIdentityNamespace(plan);
   const reserved = namespace.status === 'reserved' ? namespace.reserved : [];

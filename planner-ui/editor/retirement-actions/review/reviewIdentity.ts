@@ -8,7 +8,9 @@ interface IdentityReferences {
   readonly destinationRothAccountId: string | null;
 }
 
-/** Null for a yearly total, which names nobody. */
+/**
+ * The person and the accounts that an action names. Null for a yearly total, which names nobody.
+ */
 export function actionIdentityReferences(
   action: RetirementActionRequest,
 ): IdentityReferences | null {
@@ -22,7 +24,10 @@ export function actionIdentityReferences(
   };
 }
 
-/** In the action's own order, because the id of a review's evidence depends on it. */
+/**
+ * The accounts in the action's own order, because the id of a review's evidence depends on the
+ * order.
+ */
 function sourceAccountIdsOf(action: RetirementActionRequest): readonly string[] {
   if (action.kind === 'qcd') return [action.allocation.sourceAccountId];
   return 'allocations' in action
@@ -36,7 +41,7 @@ interface IdentityRecords {
   readonly destinationRothAccount: Account | null;
 }
 
-/** Null where an id does not stand for exactly one record. */
+/** The records with these ids. Null if one of the ids does not stand for exactly one record. */
 export function reviewedIdentityRecords(
   { household, accounts }: Plan,
   { personId, sourceAccountIds, destinationRothAccountId }: IdentityReferences,

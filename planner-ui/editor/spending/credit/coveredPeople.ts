@@ -42,7 +42,10 @@ export function peopleOnReturn({ household }: Plan, year: number): Person[] {
   return canonicalPeopleOrder(household.people).filter((person) => year <= lastYearAlive(person));
 }
 
-/** Counts Medicare from the month of the 65th birthday on. */
+/**
+ * How many months of a year a person has no Medicare yet. It begins with the month of the 65th
+ * birthday.
+ */
 function monthsBeforeMedicare({ dob }: Person, year: number): number {
   const age = year - dobYear(dob);
   if (age === 65) return dobMonth(dob) - 1;

@@ -24,7 +24,7 @@ export interface CreditDraft {
 }
 
 export interface DraftAmount {
-  /** Empty: not answered yet. */
+  /** Empty if the question is not answered yet. */
   readonly state: AcaCharacterizedAmount['state'] | '';
   readonly amount: number | null;
 }

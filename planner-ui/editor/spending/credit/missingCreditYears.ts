@@ -4,7 +4,7 @@ import type { HealthcareConfig } from '#engine/model/plan.ts';
 import { LATEST_ACA_COVERAGE_YEAR } from '#engine/params/yearTables.ts';
 import { REMOVED_BY_PHRASE } from '../../../explain/unpricedCreditTexts.ts';
 
-/** Those of `years` for which the plan has no credit details. */
+/** Returns the `years` for which the plan has no credit details. */
 export function yearsWithoutDetails(
   { acaYears = [] }: HealthcareConfig,
   years: readonly number[],
@@ -14,8 +14,8 @@ export function yearsWithoutDetails(
 }
 
 /**
- * Says of each year why it has no details. Leaves out years after `LATEST_ACA_COVERAGE_YEAR`, whose
- * credit is not counted with details either.
+ * Says of each year why it has no credit details. Leaves out years after
+ * `LATEST_ACA_COVERAGE_YEAR`, whose credit is not counted even if there are details.
  */
 export function missingDetailsSentences(
   healthcare: HealthcareConfig,
