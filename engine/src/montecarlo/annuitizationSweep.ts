@@ -14,7 +14,7 @@ import { type SweepMetrics, sweepMetricsOf } from './sweepMetrics.ts';
 
 /** The effect of buying an income for life with more or less of the savings. */
 export interface AnnuitizationSweep {
-  /** The first one buys nothing. */
+  /** The first point buys nothing. Empty if nobody in the household can buy an annuity. */
   readonly points: readonly AnnuitizationSweepPoint[];
   readonly startAge: number;
   readonly payoutRatePct: number;
@@ -26,8 +26,8 @@ export interface AnnuitizationSweep {
 
 export interface AnnuitizationSweepPoint {
   /**
-   * The percentage of investable assets that was asked for. `effectiveAllocationPct` is what one
-   * account could pay.
+   * The percentage of investable assets that the sweep asks for. `effectiveAllocationPct` is lower
+   * if the account that pays does not hold enough.
    */
   readonly allocationPct: number;
   readonly effectiveAllocationPct: number;
@@ -35,7 +35,8 @@ export interface AnnuitizationSweepPoint {
   readonly annualIncome: number;
   readonly metrics: SweepMetrics;
   /**
-   * The results if the premium is moved from bonds to stocks instead, as far as there are bonds.
+   * The results without the annuity, but with as much money moved from bonds to stocks. This shows
+   * which effects come only from holding fewer bonds.
    */
   readonly glidepathControl?: SweepMetrics;
 }
@@ -131,7 +132,8 @@ export function buildAnnuitizationSweep(
 }
 
 /**
- * Null if nobody is alive, there are no savings, or there is neither a cash nor a taxable account.
+ * Null if nobody is alive, if there are no savings, or if there is neither a cash nor a taxable
+ * account.
  */
 function buyerOf(
   plan: Plan,
@@ -186,9 +188,9 @@ const staticAllocationOf = (account: FundingAccount) =>
   account.type === 'taxable' && account.allocation?.mode === 'static' ? account.allocation : null;
 
 /**
- * The plan without the purchase, but with the amount of the premium moved from bonds to stocks, as
- * far as the account has bonds. It shows which effects come from that shift alone, because an
- * annuity takes the place of bonds.
+ * The plan without the annuity, but with the amount of its premium moved from bonds to stocks, as
+ * far as the account has bonds. Null if the account has no fixed allocation or hardly any bonds to
+ * move.
  */
 function controlPlan(plan: Plan, funding: FundingAccount, premium: number): Plan | null {
   const allocation = staticAllocationOf(funding);

@@ -6,7 +6,10 @@ import {
 } from './sharedMarketPaths.ts';
 import { type SweepMetrics, sweepMetricsOf } from './sweepMetrics.ts';
 
-/** How likely a plan is to succeed with another spending, or with other retirement ages. */
+/**
+ * How likely a plan is to succeed if the household spends another amount, or retires earlier or
+ * later.
+ */
 export interface SuccessFrontierPoint extends SweepMetrics {
   readonly id: string;
   readonly label: string;

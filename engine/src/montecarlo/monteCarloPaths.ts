@@ -100,7 +100,7 @@ function runPath(plan: Plan, options: MonteCarloRunOptions, rng: Rng) {
 
 /**
  * Draws each person's age at death. Somebody who has died before `startYear` keeps the planned age.
- * The path ends with the year of the last death, when the estate goes to the heirs.
+ * The projection ends with the year of the last death, when the estate goes to the heirs.
  */
 function drawLives(rng: Rng, people: readonly Person[], startYear: number) {
   const deaths = people.map((person) => {
@@ -118,7 +118,10 @@ function drawLives(rng: Rng, people: readonly Person[], startYear: number) {
   };
 }
 
-/** The end of every path with random lives, so that their years can be compared. */
+/**
+ * The last year in the records of all paths with random lives. It does not depend on the drawn
+ * ages, so that the paths can be compared year by year.
+ */
 function lastYearOfAnybody(people: readonly Person[]): number {
   return Math.max(...people.map(({ dob }) => dobYear(dob))) + MAX_AGE;
 }

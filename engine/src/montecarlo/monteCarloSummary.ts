@@ -236,7 +236,7 @@ function countDepletionYears(paths: readonly MonteCarloPath[]): readonly Depleti
   return [...countByYear].map(([year, count]) => ({ year, count })).sort((a, b) => a.year - b.year);
 }
 
-/** One of the years in which a path fails, even if an even number of paths fails. */
+/** Returns a year in which a path fails, never the mean of two years. */
 function medianYear(
   depletionYearCounts: readonly DepletionYearCount[],
   failingPathCount: number,

@@ -23,8 +23,9 @@ export interface RiskBasedGuardrailSolution {
   readonly upper: BalanceThreshold | null;
   readonly upperOutcome: ThresholdOutcome;
   /**
-   * The change of spending that brings the chance back to the middle of the band, but at most a
-   * doubling. Null if there is no threshold, no base spending or no cut that is enough.
+   * The change of spending that brings the chance of success at the threshold back to the middle of
+   * the band. A raise at most doubles spending. Null if there is no threshold or no base spending,
+   * or if no cut is enough.
    */
   readonly suggestedCut: SpendingAdjustment | null;
   readonly suggestedRaise: SpendingAdjustment | null;
@@ -35,7 +36,7 @@ export interface RiskBasedGuardrailSolution {
 type ThresholdOutcome = 'solved' | 'always-above-band' | 'never-reaches-band';
 
 export interface BalanceThreshold {
-  /** The fraction of today's balances. */
+  /** The threshold as a fraction of today's balances. */
   readonly balanceFrac: number;
   readonly balancePct: number;
   readonly successAtThreshold: number;

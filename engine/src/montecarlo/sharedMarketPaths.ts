@@ -8,7 +8,7 @@ export interface ComparedPlan {
   readonly id: string;
   readonly label: string;
   readonly plan: Plan;
-  /** If absent, the one in the options applies. */
+  /** If absent, `SharedPathOptions.taxCalculator` applies. */
   readonly taxCalculator?: TaxCalculator;
 }
 

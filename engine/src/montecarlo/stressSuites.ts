@@ -15,7 +15,8 @@ export interface HistoricalSuitesRequest extends ReplayConfig {
 }
 
 /**
- * How a plan would have fared in the worst stretches of recorded history, forwards and backwards.
+ * How a plan would have fared in the worst stretches of recorded history. One suite replays the
+ * years of a stretch in their order, the other in reverse.
  */
 export interface HistoricalStressSuitesView {
   readonly windowLengthYears: number;
@@ -102,8 +103,8 @@ const suiteName = (suite: SuiteKind, years: number): string =>
     : `Every ${years}-year stretch of history, backwards`;
 
 /**
- * The places of the historical years that a projection lives through. If it is longer than the
- * window, the window starts again.
+ * For each projected year, the position of the historical year that it replays. If the projection
+ * is longer than the window, the window is repeated.
  */
 export function replayedPositions(
   start: number,

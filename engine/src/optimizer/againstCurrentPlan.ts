@@ -9,9 +9,9 @@ type Deltas = Pick<
 >;
 
 /**
- * Compares a tournament's schedules with the plan as it is. Schedules for other claim ages were
- * compared with a plan that has these claim ages, which leaves out what the claim ages themselves
- * change. Without a winner, the tournament stays unchanged.
+ * Compares a tournament's schedules with the current plan. The tournament itself compared them with
+ * the plan under the new claim ages, which hides what these ages change. If nothing won, the
+ * tournament is returned as it is.
  */
 export function againstCurrentPlan(
   tournament: TournamentResult,

@@ -16,7 +16,10 @@ export interface CanonicalClaimAge extends ClaimAge {
   readonly suffix: string;
 }
 
-/** For how many claims other ages are tried. Each candidate costs a whole run of the optimizer. */
+/**
+ * The number of claims for which other ages are tried. Each candidate costs a whole run of the
+ * optimizer.
+ */
 export const MAX_CLAIMS = 2;
 
 export const socialSecurityClaimGenerator = {

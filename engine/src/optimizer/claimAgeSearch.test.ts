@@ -24,7 +24,8 @@ const withClaimAt = (years: number): Plan => ({
 test('a later claim that leaves more wins, with the conversions that suit it', async () => {
   const plan = withClaimAt(64);
   const { claimAge, tournament } = await optimized(plan);
-  // Not 70: there, the solver's schedule leads without a search, and it cannot be carried out.
+  // The claim at 70 does not win, because its best schedule is the solver's, which cannot be
+  // carried out.
   expect(claimAge).toMatchObject({
     outcome: 'searched',
     combinationsEvaluated: 3,

@@ -107,7 +107,7 @@ interface OptimizedClaims {
   readonly optimization: PlanOptimization;
   readonly plan: Plan;
   readonly estate: number;
-  /** Null for the claims that the plan has. */
+  /** The label of the claim ages. Null for those that the plan has. */
   readonly label: string | null;
 }
 
@@ -116,10 +116,7 @@ interface WinnerEstate {
   readonly incompleteComputationYears: readonly number[];
 }
 
-/**
- * The estate that the household leaves if it follows the answer. Without a winner, the plan stays
- * as it is.
- */
+/** The estate after the winner's conversions or, if nothing won, that of the plan as it is. */
 export function winnerExactEstate(
   plan: Plan,
   { winnerValidation }: TournamentResult,

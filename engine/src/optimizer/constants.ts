@@ -3,8 +3,8 @@
 // without a reason are choices.
 
 /**
- * A single node of the solver's search tree. For the `RETIRED_HOUSEHOLDS`, 2,000 nodes lead to the
- * same schedules.
+ * The solver visits a single node of its search tree. For the `RETIRED_HOUSEHOLDS`, 2,000 nodes
+ * lead to the same schedules.
  */
 export const DEFAULT_MAX_NODES = 1;
 /** The largest whole number that the solver takes. */
@@ -32,15 +32,14 @@ export const DEFAULT_TOURNAMENT_SWITCH_MARGIN_DOLLARS = 0;
 export const DEFAULT_CLAIM_SWITCH_MARGIN_DOLLARS = 1_000;
 
 /**
- * The budget of a run's search, in schedules. It covers the first moves and the refinement of one
- * schedule at the end. A second refinement, and what `searchSchedule` tries after the first moves,
- * come on top.
+ * How many schedules the search of a run may try. The limit is not strict: the refinement of a
+ * second schedule and the last steps of `searchSchedule` come on top.
  */
 export const DEFAULT_OPTIMIZE_SEARCH_BUDGET = 2_000;
 /** The search budget for each of up to six other claim ages, in schedules. */
 export const DEFAULT_CLAIM_SEARCH_BUDGET = 1_000;
 
-// The refinement of one schedule, year by year.
+// The limits and steps of `refineConversionSchedule`.
 
 export const DEFAULT_MAX_SIMULATIONS = 500;
 export const DEFAULT_COARSE_STEP = 10_000;

@@ -80,7 +80,10 @@ export async function convergeSchedule(
 export const normalizedConvergenceIterations = ({ maxIterations }: ConvergenceSettings): number =>
   Number.isFinite(maxIterations) ? Math.max(1, Math.floor(maxIterations)) : 1;
 
-/** Goes towards a new solution by `dampingFactor`, and in no year further than the limit. */
+/**
+ * Moves a schedule towards a new solution: by the part `dampingFactor` of the difference, and in no
+ * year by more than `maxYearStepDollars`.
+ */
 export function dampConvergenceStep(
   previous: readonly YearConversion[],
   solved: readonly YearConversion[],
@@ -115,7 +118,10 @@ function yearPairs(a: readonly YearConversion[], b: readonly YearConversion[]) {
     .map((year) => ({ year, before: before.get(year) ?? 0, after: after.get(year) ?? 0 }));
 }
 
-/** Which schedule leaves more after post-processing. Of equal ones, it is the converged one. */
+/**
+ * Whether the first or the converged schedule leaves more after post-processing. The converged one
+ * if both leave the same.
+ */
 export function selectConvergencePostProcessing(
   first: PostProcessedSchedule | null,
   converged: PostProcessedSchedule | null,

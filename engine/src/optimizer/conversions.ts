@@ -4,7 +4,7 @@ import { addAmount } from '../foundation/addAmount.ts';
 import { planDollarsToLedgerCents } from '../model/exactCents.ts';
 import type { OptimizerSchedule } from './types/schedule.ts';
 
-/** Rounds to the cent, because conversions by name are carried out to the cent. */
+/** Rounds to the cent, because conversions that name their accounts are carried out to the cent. */
 export const roundDollars = (amount: number): number => signedCents(amount) / 100;
 
 export function signedCents(amount: number): number {

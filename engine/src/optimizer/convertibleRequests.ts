@@ -6,8 +6,9 @@ import type { ProjectionResult } from '../projection/simulate/simulatePlan.ts';
 import { roundDollars } from './conversions.ts';
 import { allocationOf, ownedInYear, ownerSplit } from './ownerSplit.ts';
 
-// An owner without a Roth IRA cannot convert, and nobody else converts that owner's share. A new
-// request for only the amount that was converted would lose the same share once more.
+// A projection divides the request of a year among the owners. The share of an owner without a Roth
+// IRA is not converted, and the others do not convert more instead. So whoever requests only what
+// was converted loses such a share again.
 
 /**
  * Leaves out the shares of owners who have no Roth IRA, because these cannot be carried out. A year
@@ -38,7 +39,10 @@ export function requestsBehindConversions(
   }));
 }
 
-/** For each year, the fraction of the request that the owners can convert, unless it is 0 or 1. */
+/**
+ * The fraction of each year's request that its owners can convert. Years in which they can convert
+ * all or nothing are missing.
+ */
 function convertibleShares(plan: Plan, { years }: ProjectionResult): ReadonlyMap<number, number> {
   const accounts = selectedLogicalBalanceAccounts(plan.accounts);
   const shares = new Map<number, number>();

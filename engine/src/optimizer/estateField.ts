@@ -61,8 +61,8 @@ export function estateField(
 }
 
 /**
- * The solver's schedule. Null unless `calculatedPostProcessedSchedule` accepts it, it is fully
- * priced, and the living standard stays as planned.
+ * The solver's schedule. Null if `calculatedPostProcessedSchedule` refuses it, if it could not be
+ * fully priced, or if it lowers the living standard.
  */
 function solverContender(
   postProcessed: PostProcessedSchedule | null,
@@ -103,7 +103,7 @@ const SEEDS = ['bracket-12', 'bracket-10'];
  * Searches far from the simple schedules. The best schedule that it finds, or the solver's,
  * replaces the best candidate that fills all years, unless that candidate may win and leaves as
  * much. The new schedule takes over the candidate's id, because only schedules with the id of a
- * generated candidate can be rewritten as conversions by name.
+ * generated candidate can be rewritten as conversions that name their accounts.
  */
 function searchedField(
   context: DecisionContext,

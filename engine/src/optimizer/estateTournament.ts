@@ -139,7 +139,10 @@ function refinedRow({ candidate, validation }: Leader): TournamentCandidateRow {
   };
 }
 
-/** Nobody can carry out the solver's schedule. It is shown, and the plan stays as it is. */
+/**
+ * The result if the solver's schedule is the best. It names no accounts, so nobody can carry it
+ * out: it is shown, and the plan stays as it is.
+ */
 function solverWins(
   context: DecisionContext,
   { candidates, standard, simulationCount }: EstateField,

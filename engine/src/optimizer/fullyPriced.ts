@@ -3,7 +3,7 @@ import { incompleteComputationYears } from './incompleteComputationYears.ts';
 import { hasNonActionableAca } from './nonActionableAca.ts';
 
 /**
- * Whether all taxes, reverse mortgages and marketplace credits of the projections could be
+ * Whether all taxes, reverse mortgages and premium tax credits of the projections could be
  * calculated.
  */
 export const isFullyPriced = (...results: readonly ProjectionResult[]): boolean =>

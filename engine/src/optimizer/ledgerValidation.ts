@@ -34,7 +34,10 @@ export function evaluateExactLedgerSchedule(
     : validation;
 }
 
-/** Like `evaluateExactLedgerSchedule`, but for conversions by name, which can be recommended. */
+/**
+ * Like `evaluateExactLedgerSchedule`, but for conversions that name their accounts. Only these can
+ * be recommended.
+ */
 export function evaluateIdentityCompleteLedgerSchedule(
   plan: Plan,
   conversions: readonly YearConversion[],
@@ -85,7 +88,10 @@ export function evaluateIdentityCompleteLedgerSchedule(
   };
 }
 
-/** Never called, because both projections are there already. */
+/**
+ * Takes the place of a tax calculator, but is never called, because both projections are there
+ * already.
+ */
 const UNASKED = {
   compute(): number {
     throw new Error(

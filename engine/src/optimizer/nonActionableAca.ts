@@ -7,7 +7,7 @@ export interface NonActionableAcaEvidence {
   readonly codes: readonly AcaSupportCode[];
 }
 
-/** The years of a projection whose marketplace credit has no price. */
+/** The years of a projection whose premium tax credit cannot be calculated. */
 export function nonActionableAcaEvidence({ years }: ProjectionResult): NonActionableAcaEvidence {
   const unpriced = years.filter(({ aca }) => aca?.readiness === 'nonActionable');
   return {

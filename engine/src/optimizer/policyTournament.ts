@@ -90,7 +90,8 @@ export function runPolicyRankedTournament(
   }
   const acaVeto = buildAcaActionabilityVeto(
     baselineResult,
-    // Judged by the chosen objective, because a schedule may lower taxes but not raise the estate.
+    // Candidates are judged by the chosen objective, because a schedule may lower taxes without
+    // raising the estate.
     candidates.map(({ evaluation, fullEvaluation, result }) => ({
       id: evaluation.id,
       improves:
@@ -109,7 +110,7 @@ export function runPolicyRankedTournament(
 const RETURN_VOLATILITY_PCT = 12;
 const PATH_COUNT = 200;
 
-/** Years are whole: one more is an improvement. */
+/** Money lasts for whole years, so a gain of more than half a year is a gain of at least one. */
 const HALF_A_YEAR = 0.5;
 
 const SOLVER_ID = 'milp-cleaned-schedule';

@@ -216,8 +216,8 @@ export function priceExecutedSchedule(
 }
 
 /**
- * The solver's entry when the estate decides. Null unless the schedule has settled, converts enough
- * to matter and raises the estate.
+ * The solver's schedule for a tournament that the estate decides. Null if the schedule is not
+ * `stabilized`, converts too little to matter or does not raise the estate.
  */
 export function calculatedPostProcessedSchedule(
   postProcessed: PostProcessedSchedule | null,
@@ -228,8 +228,8 @@ export function calculatedPostProcessedSchedule(
 }
 
 /**
- * The solver's entry under other objectives. Null unless the schedule has settled, converts enough
- * to matter and can be carried out.
+ * The solver's schedule for a tournament with another objective. Null if the schedule is not
+ * `stabilized`, converts too little to matter or cannot be carried out.
  */
 export function policyRankablePostProcessedSchedule(
   postProcessed: PostProcessedSchedule | null,

@@ -14,7 +14,10 @@ import { incompleteComputationYears } from './incompleteComputationYears.ts';
 import { simpleRothConversionGenerator } from './rothCandidates.ts';
 import type { RichCandidate } from './types/tournament.ts';
 
-/** Prices the plain schedules that a household could think of itself. */
+/**
+ * Projects the plan with each of the simple schedules that a household could think of itself, such
+ * as filling a tax bracket every year.
+ */
 export function buildRichCandidates(
   plan: Plan,
   baselineResult: ProjectionResult,

@@ -80,7 +80,7 @@ const claim = (personId: string, years: number, months = 0) => ({
 
 test('a claim moves to each canonical age that is still open', () => {
   const people = [
-    // Counts as born in 1959.
+    // Social Security counts somebody born on January 1 as born in the year before.
     { ...ANN, dob: '1960-01-01' },
     { ...ANN, id: 'ben', name: 'Ben', dob: '1965-03-10' },
     { ...ANN, id: 'cleo', name: 'Cleo', dob: '1966-03-10' },

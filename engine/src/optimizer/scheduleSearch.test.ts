@@ -5,8 +5,8 @@ import type { YearlyAmounts } from './types/search.ts';
 const total = (amounts: YearlyAmounts) => amounts.reduce((sum, amount) => sum + amount, 0);
 
 /**
- * Scores a schedule: best are 60,000 in all and equal years, so that one year alone cannot gain by
- * moving.
+ * Scores a schedule. The best one converts 60,000 in all and the same in each year, so that no
+ * single year can gain by moving.
  */
 const evenShares = (amounts: YearlyAmounts): number =>
   1_000 -

@@ -4,7 +4,10 @@ import { chooseTogether } from './yearsTogether.ts';
 
 const OPENING: Steps = { first: 32_000, last: 4_000, isTrading: false };
 
-/** Taken in turns, because one may improve a schedule where another no longer can. */
+/**
+ * The steps that climbs take in turns, because one may improve a schedule where another no longer
+ * can.
+ */
 const ROUNDS: readonly Steps[] = [
   { first: 8_000, last: 1_000, isTrading: true },
   { first: 2_000, last: 250, isTrading: true },

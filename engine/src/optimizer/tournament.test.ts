@@ -118,7 +118,8 @@ describe('where nothing wins', () => {
     const giving = { ...insured, strategies: { ...insured.strategies, qcdAnnual: 40_000 } };
     const heldBack = (plan: Plan) => tournament(plan).acaActionabilityVeto?.vetoedCandidateIds;
     expect(heldBack(insured)).toContain('bracket-10');
-    // Even if the credit had a price, these candidates would lose, because they leave less to give.
+    // Even if the premium tax credit could be calculated, these candidates would lose, because they
+    // leave less to give.
     expect(heldBack(giving)).toEqual([]);
   });
 

@@ -12,7 +12,7 @@ import { readinessVetoFor } from './vetoes.ts';
 
 /**
  * Decides which conversions the optimizer recommends. Every schedule is priced on the whole
- * projection, and no new one is recommended that does not say whose accounts it converts.
+ * projection. A new one is recommended only if it names the accounts that it converts.
  */
 export function runExactLedgerTournament(
   plan: Plan,

@@ -6,7 +6,7 @@ import { buildAcaActionabilityVeto } from './vetoes.ts';
 
 const { baselineResult: sound } = contextOf(RETIRED_HOUSEHOLDS.single);
 
-/** The projection with years whose marketplace credit has no price, for one reason each. */
+/** The projection with years whose premium tax credit cannot be calculated, for one reason each. */
 const unpriced = (reasons: Readonly<Record<number, string>>): ProjectionResult => ({
   ...sound,
   years: sound.years.map((year) => {

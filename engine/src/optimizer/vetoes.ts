@@ -7,7 +7,10 @@ import { nonActionableAcaEvidence } from './nonActionableAca.ts';
 import type { ExactLedgerValidation, PostProcessedSchedule } from './types/schedule.ts';
 import type { AcaActionabilityVeto, RetirementActionReadinessVeto } from './types/vetoes.ts';
 
-/** Withholds a winner that converts without saying whose accounts. Null: it can be carried out. */
+/**
+ * Withholds a winner that does not name the accounts that it converts. Null if the winner can be
+ * carried out.
+ */
 export function readinessVetoFor(
   source: RetirementActionReadinessVeto['vetoedWinnerSource'],
   candidateId: string | null,
@@ -30,7 +33,7 @@ export function readinessVetoFor(
   };
 }
 
-/** A schedule that may have years whose marketplace credit has no price. */
+/** A schedule that may have years whose premium tax credit cannot be calculated. */
 export interface WeighedSchedule {
   /** Whether the schedule improves the plan by the measure that counts for the household. */
   readonly improves: boolean;
@@ -38,9 +41,9 @@ export interface WeighedSchedule {
 }
 
 /**
- * Says why nothing is recommended where a marketplace credit has no price: a conversion raises the
- * income that it depends on. Null if the plan itself has no such year, and either a better
- * candidate has none or no better schedule has any.
+ * Says in which years the premium tax credit cannot be calculated. Conversions change this credit,
+ * so nobody knows whether they gain in such years, and none are recommended. Null if the current
+ * plan has no such year, and such years do not rule out every candidate that seems better.
  */
 export function buildAcaActionabilityVeto(
   baselineResult: ProjectionResult,

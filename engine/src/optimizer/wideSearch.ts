@@ -12,7 +12,10 @@ import type { YearlyAmounts } from './types/search.ts';
 
 export interface WideSearch {
   readonly conversions: readonly YearConversion[];
-  /** A projection that calculates only some of its years counts as a part of one. */
+  /**
+   * How many projections the search took. One that calculates only some of its years counts in
+   * part.
+   */
   readonly simulationCount: number;
 }
 

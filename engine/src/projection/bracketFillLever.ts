@@ -1,6 +1,6 @@
 /**
  * Raises a plan's conversions towards the top of a federal bracket, from `startYear` to `endYear`.
- * Years with conversions by name stay as they are.
+ * Years with conversions from named accounts stay as they are.
  */
 export interface AdditionalBracketFill {
   readonly bracketPct: number;

@@ -7,8 +7,8 @@ export type RetirementRule =
   | 'wagesPastRetirementAge'
   | 'wagesEnd'
   /**
-   * The person has no retirement age, and no wages from the plan's first year on, and so counts as
-   * retired from then on.
+   * The person has no retirement age, and no wages in the plan's years. So the person counts as
+   * retired from the plan's first year on.
    */
   | 'startYear';
 

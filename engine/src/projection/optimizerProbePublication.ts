@@ -222,8 +222,8 @@ const movements = (cents: ReadonlyMap<string, number>): AccountMovement[] =>
     }));
 
 /**
- * How much more income the household could have without losing the year's premium credit. Null if
- * the credit is not priced.
+ * How much more income the household could have without losing the year's premium tax credit. Null
+ * if the credit is not priced.
  */
 function conversionHeadroom(year: number, aca: YearAcaResult | null): number | null {
   if (aca?.readiness !== 'actionable') return null;

@@ -33,7 +33,7 @@ export interface ProjectionSummary {
   readonly lifetimeRothConversions: number;
   readonly endingInvestable: number;
   readonly endingNetWorth: number;
-  /** After what heirs pay in tax and charities receive. */
+  /** The estate without the tax that heirs pay and without what charities receive. */
   readonly endingAfterTaxEstate: number;
   readonly endingEstateHeirTax: number;
   readonly endingEstateToCharity: number;

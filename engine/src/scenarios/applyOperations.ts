@@ -106,7 +106,7 @@ function operationConflict(plan: Plan, operation: ScenarioOperation): ScenarioCo
   const refusal = assertNoArrayTraversal(plan, segments);
   if (refusal !== null) return { kind: 'invalid-path', path, message: refusal };
   const actual = valueStateAt(plan, segments);
-  // The effect may already be in place.
+  // It is no conflict if the value is already what the operation would make of it.
   if (isSameJson(actual, before) || isSameJson(actual, targetState(operation))) return null;
   return {
     kind: 'value',

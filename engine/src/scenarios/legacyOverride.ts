@@ -37,7 +37,7 @@ export function deepMerge(base: unknown, patch: unknown): unknown {
 
 export function legacyDeepMerge(base: JsonRecord, patch: JsonRecord): JsonRecord {
   const merged = { ...base };
-  // A loop, since neither side's depth has a limit.
+  // A loop instead of recursion, because records can be nested to any depth.
   const open = [{ record: merged, changes: patch }];
   for (const { record, changes } of open) {
     for (const [name, value] of Object.entries(changes)) {

@@ -4,9 +4,9 @@ import type { Plan } from '../model/planSchema.ts';
 import { editableRoots } from './pointer.ts';
 
 /**
- * The fingerprint of a plan's id and of what scenario operations can change in it. Plans that
- * differ only in their name, scenarios or yearly tax facts have the same fingerprint. Throws for an
- * invalid plan.
+ * The fingerprint of a plan's id, its schema version, and what scenario operations can change in
+ * it. Plans that differ only in their name, scenarios or yearly tax facts have the same
+ * fingerprint. Throws for an invalid plan.
  */
 export function scenarioPlanSnapshotHash(plan: unknown): string {
   const parse = parsePlan(plan);

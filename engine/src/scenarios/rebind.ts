@@ -22,9 +22,9 @@ export function boundToItself(copy: Plan): Plan {
 }
 
 /**
- * Returns the plan with another id, under which its scenarios and filing records name it, too. So
- * nothing is lost, while `boundToItself` deletes the filing records. Returns the plan itself if it
- * has this id already.
+ * Returns the plan with another id, which its scenarios and filing records then name, too. Nothing
+ * is lost, while `boundToItself` deletes the filing records. Returns the plan itself if it has this
+ * id already.
  */
 export function withPlanId(plan: Plan, id: string): Plan {
   if (plan.id === id) return plan;
@@ -39,9 +39,9 @@ export function withPlanId(plan: Plan, id: string): Plan {
 }
 
 export interface RebindingOptions {
-  /** Only envelopes that name the plan's own id. */
+  /** Rebinds only envelopes that name the plan's own id. */
   readonly matchingPlanIdOnly?: boolean;
-  /** Only envelopes that name this schema version. */
+  /** Rebinds only envelopes that name this schema version. */
   readonly matchingPlanSchemaVersion?: number;
 }
 

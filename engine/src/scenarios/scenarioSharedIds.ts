@@ -31,8 +31,8 @@ export function rawSharedIdRows(
 }
 
 /**
- * Adds to each issue about a shared id that the scenario introduces it, unless the plan already has
- * it.
+ * Marks the issues about shared ids that the scenario introduces. Ids that the plan itself shares
+ * already are not marked.
  */
 export function markScenarioSharedIds(
   plan: unknown,

@@ -179,7 +179,8 @@ function chargeWorker(
   deduct(worker, worker.own - workerShare, fromOtherRecord, credits);
   if (spouse !== undefined) {
     spouse.auxiliary = Math.min(spouseAmount, spouseShare);
-    // The record was charged, even where the sharing leaves the spouse's benefit whole.
+    // The month is credited to the spouse because the worker's record was charged, even if the
+    // spouse's benefit is still paid in full.
     if (fromOwnRecord > DOLLAR_NOISE && spouse.due.auxiliaryInReductionPeriod) {
       credits.earn(spouse.id, 'auxiliary');
     }

@@ -31,7 +31,9 @@ export function currentSpouseMonthlyUnderFamilyMaximum(input: {
   });
 }
 
-/** As much of an auxiliary benefit as the family maximum leaves beside the worker's own. */
+/**
+ * The part of an auxiliary benefit that the family maximum allows beside the worker's own benefit.
+ */
 export function capAuxiliaryForFamilyMaximum(input: {
   readonly auxiliaryMonthly: number;
   readonly workerPiaMonthly: number;

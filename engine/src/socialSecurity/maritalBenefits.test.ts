@@ -56,7 +56,7 @@ test('a widow draws from January after the death, or with her own claim', () => 
   expect(widowEntitlementAgeMonths(dob, 2024, 744)).toBe(744);
 });
 
-// Born on the 1st or 2nd one is 62 through the whole birthday month.
+// Somebody born on the 1st or 2nd is 62 throughout the month of the birthday.
 test.each([
   [1, 2026 * 12 + 5],
   [2, 2026 * 12 + 5],

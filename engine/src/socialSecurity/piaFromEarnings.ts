@@ -36,7 +36,7 @@ export interface PiaFromEarningsResult {
   /** The wage level to which earlier earnings are raised. */
   readonly indexingYearAwi: number;
   readonly indexedYears: readonly IndexedEarningsYear[];
-  /** Largest first. */
+  /** The indexed earnings that count, one amount for each computation year. Largest first. */
   readonly yearsUsedInAime: readonly number[];
   readonly computationYearCount: number;
   readonly zeroYearsInAime: number;

@@ -66,7 +66,10 @@ export const FIRST_WAGE_BASE_YEAR = 1937;
 
 const FIRST_QUARTER_OF_COVERAGE_YEAR = 1978;
 
-/** 20 CFR 404.141: until then it took 50 dollars of wages in the calendar quarter itself. */
+/**
+ * Before 1978, wages of 50 dollars in a calendar quarter earned coverage for that quarter (20 CFR
+ * 404.141).
+ */
 const QUARTERLY_WAGES_FOR_COVERAGE_BEFORE = 50;
 
 export const LATEST_PUBLISHED_AWI_YEAR = maxTableYear(AWI_BY_YEAR);

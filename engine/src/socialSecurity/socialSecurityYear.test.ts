@@ -147,7 +147,7 @@ test('who dies in the calendar year of the claim, but before its month, leaves t
   const year = yearsOf(
     {
       widow: { dob: '1962-08-20', pia: 900, claim: [67, 0] },
-      // Would have claimed in March 2029.
+      // The late spouse would have claimed in March 2029.
       late: { dob: '1964-06-15', pia: 2_000, claim: [64, 9], diedIn: 2028 },
     },
     2030,
@@ -193,10 +193,10 @@ test.each<[string, Household]>([
   const paid = [2028, 2029, 2031, 2032, 2033].map((of) => rowsOf(year(of))['widow']);
   expect(paid).toEqual([
     ['none', 0],
-    // 67 in August.
+    // The survivor turns 67 in August.
     ['survivor', 5 * 2_400],
     ['survivor', 12 * 2_400],
-    // 70 in August, with 24 % for waiting.
+    // The survivor turns 70 in August, and gets 24 % more for waiting.
     ['survivor', 7 * 2_400 + 5 * 2_728],
     ['own-retirement', 12 * 2_728],
   ]);
@@ -221,13 +221,13 @@ test('a divorced person draws on the record of a former spouse who is 62', () =>
   expect(rowsOf(year(2026))).toEqual({ alone: ['spousal', 4_320] });
   expect(rowsOf(year(2027))).toEqual({ alone: ['spousal', 12_960] });
 
-  // So does someone who never worked: 75 % of 1,400.
+  // Somebody who never worked draws on that record too: 75 % of 1,400.
   const neverWorked = { ...yearOf({ alone }, 2026), resolvedPiaByStreamId: new Map() };
   expect(socialSecurityYear(neverWorked).socialSecurityStreams).toMatchObject([
     { source: 'spousal', annualAmount: 4_200, claimInForce: true },
   ]);
 
-  // Someone married has no claim, and gets it back in the January after a spouse's death.
+  // A remarriage ends the claim until the January after the new spouse's death.
   const remarried = yearsOf(
     { alone, spouse: { dob: '1958-03-03', pia: null, diedIn: 2026 } },
     2026,
@@ -239,7 +239,7 @@ test('a divorced person draws on the record of a former spouse who is 62', () =>
 
 test('a disability benefit turns into the retirement benefit', () => {
   const worker = { dob: '1970-06-10', pia: 1_800, disability: { onsetAge: 50 } };
-  // In the year of full retirement no wages stop it, however high.
+  // In the year of full retirement, no wages stop the benefit, however high.
   const wages = { 2026: 25_000, 2037: 400_000 };
   const year = yearsOf({ worker: { ...worker, wages } }, 2026, 2038);
   expect(rowsOf(year(2037))).toEqual({ worker: ['ssdi', 21_600] });

@@ -59,7 +59,7 @@ export interface StreamClaim {
   readonly person: PersonFacts;
   /** Null if the stream has no PIA. It can then only pay on a former spouse's record. */
   readonly pia: number | null;
-  /** Null unless a disability benefit takes the place of the claim. */
+  /** The disability benefit that takes the place of the claim. Null if there is none. */
   readonly schedule: SsdiSchedule | null;
   readonly claimMonths: number;
   /** Like `claimMonths`, for benefits on the record of someone who died. */

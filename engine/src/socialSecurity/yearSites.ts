@@ -70,7 +70,7 @@ function hasPia(claim: StreamClaim): claim is OwnClaim {
 export interface OwnSite {
   readonly claim: OwnClaim;
   readonly kind: 'retirement' | 'ssdi' | 'neverClaimed';
-  /** Replaces the benefit that follows from the claim age. Null if that one is paid. */
+  /** Replaces the benefit that follows from the claim age. Null if nothing replaces it. */
   readonly fixedMonthly: number | null;
   readonly payableFrom: number;
 }

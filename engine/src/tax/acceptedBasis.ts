@@ -27,11 +27,11 @@ const PENSION_POOL_KINDS: Readonly<Record<string, StateBasisPool['kind']>> = {
 };
 
 /**
- * Each `applyAccepted…` function gives the facts of a year the basis that the year before left.
- * Once a pool was part of an accepted result, the basis stored in the plan no longer applies,
- * because some of it may have been used since. From then on, the basis is unknown if the year
- * before has no complete pool. After a move, this function is called for each state of the year,
- * because the state that was left still taxes its months.
+ * Each `applyAccepted…` function adds the basis that the year before left to the facts of a year.
+ * The basis stored in the plan applies only until a pool is part of an accepted result, because
+ * some of it may have been used since. After that, the basis is unknown if the year before has no
+ * complete pool. In a year with a move, call this function for each state, because the old one
+ * still taxes its months.
  */
 export function applyAcceptedPensionBasisToYearFacts(
   facts: readonly RetirementDistributionFact[] | undefined,

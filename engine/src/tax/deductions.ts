@@ -140,7 +140,10 @@ export function saltCapForYear(pack: ParameterPack, year: number, magi: number):
 /** IRC §§ 68(a) and 170(b)(1)(I) apply to tax years after 2025. */
 const FIRST_YEAR_OF_LIMITS = 2026;
 
-/** From 2026 on, only the gifts above a floor, which is a share of the contribution base. */
+/**
+ * The deductible gifts to charity. From 2026 on, these are only the gifts above a floor, which is a
+ * share of the contribution base.
+ */
 export function charitableAfterFloor(
   charitable: number,
   contributionBase: number,

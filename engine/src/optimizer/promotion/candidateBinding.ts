@@ -21,7 +21,7 @@ export interface AllocatedCandidate {
 /**
  * Proves that a candidate's named conversions are the winner's: they come from it, both projections
  * converted the same amounts to the cent, and the two have the same `LedgerSnapshot`. Null if any
- * of this is not so, or if a marketplace credit has no price.
+ * of this is not so, or if a premium tax credit cannot be calculated.
  */
 export function compareOptimizerAllocatedCandidate({
   plan,
@@ -30,7 +30,7 @@ export function compareOptimizerAllocatedCandidate({
 }: AllocatedCandidate): AllocatedCandidateBinding | null {
   const { vetoedCandidateId, vetoedConversions, vetoedResult } = readinessVeto;
   const { candidate, candidateResult, recommendationState } = allocatedEvaluation;
-  // In any state but `diagnostic`, each request was carried out, whole and by name.
+  // In any state but `diagnostic`, each requested conversion was carried out in full.
   if (recommendationState === 'diagnostic' || hasNonActionableAca(vetoedResult)) return null;
   const requests = namedConversionsOf(allocatedEvaluation, plan);
   const isOfWinner = requests.every(({ provenance }) => provenance.sourceId === vetoedCandidateId);

@@ -23,8 +23,8 @@ interface NamedConversion {
 }
 
 /**
- * Turns a candidate that fills years up to a tax target into one that makes the given conversions
- * by name, beside all that the plan names already. The amounts are the caller's.
+ * Turns a candidate that fills years up to a tax target into one that makes the given conversions,
+ * each from named accounts. The actions that the plan contains already are kept.
  */
 export function adaptFillTargetRothConversionGeneratorCandidate(
   plan: Plan,
@@ -63,7 +63,8 @@ export function adaptFillTargetRothConversionGeneratorCandidate(
   if (conflict !== null) return blocked(conflict);
 
   const { id, source, category, label, metadata = null } = exploratoryCandidate;
-  // In any other mode, the plan's strategy would convert more than the conversions by name.
+  // In any other mode, the plan's strategy would convert more in years without a conversion of this
+  // schedule.
   const planPatch = { strategies: { rothConversion: { mode: 'none' }, retirementActions } };
   const applied = applyScenarioPatch(plan, planPatch);
   if (!applied.ok) {
@@ -97,7 +98,10 @@ export function adaptFillTargetRothConversionGeneratorCandidate(
   };
 }
 
-/** Why an intent is invalid. Null if it belongs to the candidate and to one of its years. */
+/**
+ * Why an intended conversion is invalid. Null if it comes from the candidate, and its date is in
+ * one of the candidate's years.
+ */
 function validateDatedIntent(
   { year, executionDate, provenance }: ConversionIntent,
   candidateId: string,

@@ -10,7 +10,7 @@ import { runAggregateConversionPromotion } from './promoteSchedule.ts';
 const eachYear = (from: number, to: number, amount: number): YearConversion[] =>
   Array.from({ length: to - from + 1 }, (_, index) => ({ year: from + index, amount }));
 
-/** Rewrites a schedule for the whole household as conversions by name. */
+/** Rewrites a schedule for the whole household as conversions that name their accounts. */
 function promoted(plan: Plan, id: string, conversions?: readonly YearConversion[]) {
   const context = contextOf(plan);
   const exploratoryCandidate = fillOf(context, id);

@@ -19,7 +19,7 @@ import { ledgerSnapshot } from './resultSnapshot.ts';
 export interface AggregatePromotion {
   readonly context: DecisionContext;
   readonly readinessVeto: RetirementActionReadinessVeto;
-  /** Must be the candidate that the veto names. */
+  /** Must be the candidate with the id `readinessVeto.vetoedCandidateId`. */
   readonly exploratoryCandidate: DecisionCandidate;
 }
 

@@ -20,7 +20,7 @@ import type { RetirementActionReadinessVeto } from '../types/vetoes.ts';
 import { runAggregateConversionPromotion } from './promoteSchedule.ts';
 import { SOLVER_WINNER } from './promotionIntents.ts';
 
-/** A schedule that the household can carry out, with its own price. */
+/** A schedule that the household can carry out, with the results of its own projection. */
 export interface PublishedPromotion {
   readonly candidateId: string;
   readonly label: string;
@@ -38,8 +38,8 @@ export interface PromotedWinner {
 
 /**
  * Rewrites a withheld winner as conversions that name people and accounts. They are published only
- * if all years could be calculated. They must also come to the same result, or still add more to
- * the estate than the floor and keep the living standard.
+ * if all years could be calculated. In addition, their projection must equal the winner's, or they
+ * must raise the estate by more than `publicationFloorDollars` and keep the living standard.
  */
 export function promoteVetoedWinner(
   plan: Plan,

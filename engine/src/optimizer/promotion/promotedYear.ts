@@ -55,8 +55,8 @@ export function promoteOneYear(
     storedOwnerOf.get(source.account.id),
   );
   // Conversions from a late spouse's accounts still name that spouse, as the plan does, and go into
-  // that spouse's Roth IRA. Without one they are left out: the survivor's own accounts may not hold
-  // as much as was drawn from both.
+  // that spouse's Roth IRA. If there is none, they are left out, because the survivor's own
+  // accounts may not hold enough for them.
   const nameable = [...drawsByOwner].filter(([owner]) => rothIraOf(owner ?? null) !== undefined);
   const intents = nameable
     .map(([owner, draws]) => ({
@@ -83,8 +83,8 @@ export function promoteOneYear(
 }
 
 /**
- * Rounds down to the cent. If a part of a cent were added, an account that is emptied in a later
- * year would lack it then, and a conversion is carried out in full or not at all.
+ * Rounds down to the cent. Rounding up could take money that the account needs for a conversion in
+ * a later year, which would then not be carried out at all.
  */
 const sourceAllocations = (
   draws: readonly ConversionDraw<AccountBalance>[],

@@ -60,7 +60,7 @@ test('a projection whose totals contradict its balances proves nothing', () => {
     netWorth: netWorth + 0.01,
   });
   expect(isComparable(rich, moreCash)).toBe(false);
-  // Without an account for it, cash belongs to no balance.
+  // If the plan has no account for cash, the cash is in no balance.
   expect(isComparable(planOf(ira), moreCash)).toBe(true);
   expect(isComparable(rich, ({ netWorth }) => ({ netWorth: netWorth - 0.01 }))).toBe(false);
 });

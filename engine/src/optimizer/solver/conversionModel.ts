@@ -196,7 +196,7 @@ function distributionRows({ t, year }: ModelIncome): Row[] {
   return rows;
 }
 
-/** Limits income so that the year keeps its marketplace credit. */
+/** Limits income so that the year keeps its premium tax credit. */
 const creditRows = ({ t, year, magiTerms, magiBase }: ModelIncome): Row[] =>
   year.acaMagiMax === undefined
     ? []
@@ -247,7 +247,10 @@ const moved = (
   member: keyof BucketMovement,
 ): number => (committedActionMovement?.[member] ?? 0) + (exogenousStrategyMovement?.[member] ?? 0);
 
-/** The estate in the first year's dollars. Heirs pay tax on traditional balances alone. */
+/**
+ * The estate in the first year's dollars. Heirs pay tax only on traditional balances, whether own
+ * or inherited.
+ */
 function estateTerms(
   { years, liquidationRate, realDollarFactor }: OptimizerInput,
   hasTaxable: boolean,

@@ -21,7 +21,8 @@ interface TaxSegment extends BracketSegment {
 }
 
 /**
- * From this taxed share on, benefits count as fully taxed, so that conversions add nothing to it.
+ * If at least this share of the benefits is taxed, they count as fully taxed, so that conversions
+ * add nothing to it.
  */
 const FULLY_TAXED_BENEFITS = TIER_85_SHARE - 0.005;
 

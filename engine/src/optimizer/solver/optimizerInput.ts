@@ -139,7 +139,7 @@ function optimizerYear(
 const divisor = (balance: number, distribution: number): number | null =>
   balance > 0 && distribution > 0 ? balance / distribution : null;
 
-/** The highest income at which the year keeps its marketplace credit. Undefined without one. */
+/** The highest income at which the year keeps its premium tax credit. Undefined without one. */
 function acaMagiMax(probe: OptimizerProbe, gainFraction: number): number | undefined {
   const { acaConversionMagiHeadroom: headroom, acaCliffState } = probe;
   const isWithinCliff = acaCliffState === 'below-cliff' || acaCliffState === 'at-cliff';

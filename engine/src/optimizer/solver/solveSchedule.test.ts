@@ -18,7 +18,8 @@ test('converts while the tax is below that of the heirs', async () => {
   const solved = await oneYear({});
   expect(solved).toMatchObject({
     status: 'optimal',
-    // The tax is 1,000 and 8,000. A dollar converted counts a millionth more.
+    // The tax is 1,000 in the first bracket and 8,000 in the second. Each converted dollar adds a
+    // millionth of a dollar to the objective.
     endingAfterTax: 101_000.06,
     lifetimeTax: 9_000,
     schedule: [{ taxableOrdinary: 50_000, endTrad: 40_000, endOther: 71_000, irmaaTier: 0 }],
@@ -52,7 +53,8 @@ test.each<[string, Partial<OptimizerYear>, Partial<OptimizerInput>, number]>([
 const noHeirTax = { liquidationRate: 0 };
 
 test('benefits are taxed as on the worksheet of Form 1040', async () => {
-  // Half of 24,000 and 25,000 withdrawn are 37,000: 4,500 and 85 % of what exceeds 34,000.
+  // Half of the benefits and the 25,000 withdrawn are a provisional income of 37,000. So 4,500 of
+  // the benefits are taxed, and 85 % of what exceeds 34,000.
   const { schedule } = await oneYear(
     {
       rmdDivisor: 4,
@@ -64,7 +66,7 @@ test('benefits are taxed as on the worksheet of Form 1040', async () => {
 });
 
 test('the senior deduction shrinks with income', async () => {
-  // 6 % of what exceeds 75,000 comes off the 6,000.
+  // The deduction of 6,000 is reduced by 6 % of the income above 75,000.
   const all = await oneYear({ peopleAged65Plus: 1, rmdDivisor: 1 }, noHeirTax);
   expect(all.schedule[0]?.taxableOrdinary).toBeCloseTo(100_000 - 10_000 - 4_500, 2);
 });

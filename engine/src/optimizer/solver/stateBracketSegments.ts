@@ -22,8 +22,8 @@ export function stateBracketSegmentsFor(
     packYear: LATEST_STATE_PACK_YEAR,
     inflationScale: (1 + inflation) ** Math.max(0, year - LATEST_STATE_PACK_YEAR),
   });
-  // Federal taxable income has the federal deduction off already: only what the state grants beyond
-  // it is left to deduct.
+  // The federal deduction is not part of federal taxable income any more. So only what the state
+  // grants beyond it is left to deduct.
   const zeroBand = standardDeduction[filingStatus] - federalDeduction;
   return zeroBand > 0 ? [{ width: zeroBand, rate: 0 }, ...segments] : segments;
 }

@@ -55,7 +55,7 @@ export function simpleYear(members: Partial<OptimizerYear> = {}): OptimizerYear 
   };
 }
 
-/** 100,000 before tax, 20,000 after it, and heirs who pay 25 %. */
+/** 100,000 in traditional accounts, 20,000 that are taxed already, and heirs who pay 25 %. */
 export function simpleInput(
   years: readonly OptimizerYear[],
   members: Partial<OptimizerInput> = {},

@@ -30,7 +30,7 @@ export interface OptimizeResult {
   readonly postProcessed: PostProcessingSummary | null;
   readonly tournament: TrimmedTournament;
   readonly convergence: ConvergenceDiagnostics;
-  /** Null unless `coOptimizeClaimAge` was asked for. */
+  /** Null if the request did not ask for `coOptimizeClaimAge`. */
   readonly claimAge: ClaimAgeSearch | null;
 }
 

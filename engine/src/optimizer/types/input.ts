@@ -45,7 +45,10 @@ export interface OptimizerYear {
   readonly inheritedDistribution: number;
   readonly inheritedDistributionDivisor: number | null;
   readonly peopleAged65Plus: number;
-  /** Scales Medicare's published income thresholds to this year. Not meant for prices. */
+  /**
+   * The factor by which Medicare's published income thresholds grow until this year. Prices may
+   * grow by another factor.
+   */
   readonly inflationScale: number;
   readonly growth: number;
   /**
@@ -61,7 +64,7 @@ export interface OptimizerYear {
   readonly ssTaxability?: SsTaxability | undefined;
   readonly capitalGainsBase: number;
   readonly magiTaxExemptInterest: number;
-  /** Absent where no marketplace credit is at stake. */
+  /** The highest income that keeps the year's premium tax credit. Absent in years without one. */
   readonly acaMagiMax?: number | undefined;
   /** Whether the surcharge follows from the year before, as Medicare grants on form SSA-44. */
   readonly ssa44Redetermination: boolean;

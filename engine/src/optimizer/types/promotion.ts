@@ -153,7 +153,10 @@ export interface AllocatedCandidateBinding {
   readonly exactLedgerComparison: ExactLedgerComparison;
 }
 
-/** The result of rewriting a winner as conversions by name, before deciding to publish them. */
+/**
+ * The result of rewriting a winner as conversions that name their accounts, before deciding whether
+ * to publish them.
+ */
 export type PromotionRun =
   | {
       readonly status: 'notPromoted';
@@ -181,8 +184,8 @@ export type ComparisonRefusal =
   | 'allocatedProjectionNotComparable';
 
 /**
- * The outcome of rewriting a winner as conversions by name. Only `equivalent` and `repriced`
- * contain a schedule that can be applied.
+ * The outcome of rewriting a winner as conversions that name their accounts. Only `equivalent` and
+ * `repriced` contain a schedule that can be applied.
  */
 export type RetirementActionPromotion =
   | (PublishedSchedule & {

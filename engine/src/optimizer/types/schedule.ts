@@ -13,7 +13,10 @@ export interface OptimizerSchedule {
   readonly conversions: readonly YearConversion[];
   readonly conversionTotal: number;
   readonly solveMs: number;
-  /** Only where there is no schedule: the year in which the plan runs out of money, or null. */
+  /**
+   * The year in which the plan runs out of money, or null if it does not. Given only if there is no
+   * schedule.
+   */
   readonly projectionDepletionYear?: number | null;
 }
 

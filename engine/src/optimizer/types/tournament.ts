@@ -29,7 +29,7 @@ export interface TournamentCandidateRow {
   readonly moneyLastsYearsDelta: number;
 }
 
-/** A candidate with its price. */
+/** A candidate with the results of its projection. */
 export interface RichCandidate {
   readonly evaluation: TournamentCandidateRow;
   readonly fullEvaluation: CandidateEvaluation;

@@ -14,7 +14,10 @@ export interface RetirementActionReadinessVeto {
   readonly vetoedResult: ProjectionResult;
 }
 
-/** Years whose marketplace credit has no price, so that no conversion can be weighed against it. */
+/**
+ * Years whose premium tax credit cannot be calculated, so that nobody knows what a conversion would
+ * gain.
+ */
 export interface AcaActionabilityVeto {
   readonly baselineNonActionableYears: readonly number[];
   /** Leaves out the years of the baseline. */

@@ -33,8 +33,9 @@ export interface ConsequentialTaxable {
 }
 
 /**
- * Decides how movements of owned IRAs are taxed in one run of a year: as the replay of an earlier
- * run found, if it contains the movement, and otherwise by the share of after-tax money.
+ * Decides how movements of owned IRAs are taxed in one run of a year. Movements that an earlier run
+ * already made with the same amount are taxed as on the Form 8606 of that run, the replay. All
+ * others contain the owner's share of after-tax money.
  */
 export class AssumedCharacter {
   /** Keyed by owner. */
@@ -85,9 +86,9 @@ export class AssumedCharacter {
   }
 
   /**
-   * The untaxed share of a movement whose amount is still being searched for. Null if the replay
-   * does not contain it. The search needs a share: the untaxed amount of the last run would be
-   * right for one need only, and would itself change the need.
+   * The untaxed share of a movement whose amount is still being searched for. The search cannot use
+   * the untaxed amount of the replay, because that fits only one amount. Null if the replay does
+   * not contain the movement.
    */
   untaxedShare(movement: CharacterizedMovement): number | null {
     const effect = this.#effectOf(movement);

@@ -23,7 +23,7 @@ export interface YearIncome {
   readonly stateRetirementDistributions: RetirementDistributionFact[];
 }
 
-/** In the order in which they are published. */
+/** The members are in the order in which they are published. */
 export interface IncomeTotals {
   wages: number;
   socialSecurity: number;

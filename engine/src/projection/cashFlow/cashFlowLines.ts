@@ -5,7 +5,7 @@ export interface CashFlowLines {
   readonly sourceLines: readonly SourceLine[];
   readonly useLines: readonly UseLine[];
   readonly transferLines: readonly TransferLine[];
-  /** Taxed or untaxed amounts that are no cash of their own. */
+  /** Amounts that count for the year's taxes but brought no cash of their own. */
   readonly taxCharacterMetadata: readonly MetadataLine[];
 }
 

@@ -203,7 +203,7 @@ const WITHDRAWN = {
   capitalLoss: 'capitalGain',
 } as const;
 
-/** What the household took out itself: by name, and because the year needed it. */
+/** What the household took out itself: planned withdrawals, and those that pay for the year. */
 function withdrawalLines(year: CashFlowYear): SourceLine[] {
   const { half, forced, closed, capture } = year;
   const named = forced.byName.results?.withdrawals?.evidence ?? [];

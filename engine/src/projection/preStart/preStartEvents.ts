@@ -71,8 +71,8 @@ interface PlanStart {
 }
 
 /**
- * Describes an item as if it were dated before the plan's start; `preStartEvents` drops those that
- * are not. Null if the item has no such event.
+ * Describes an item that is dated before the plan's start. May also return later items, which
+ * `preStartEvents` drops. Null if the item has no such event.
  */
 type EventOf<Item> = (item: Item, start: PlanStart) => PreStartEvent | null;
 

@@ -11,8 +11,8 @@ import type { FundingEvaluation } from './yearFunding.ts';
 const INHERITED_ROTH_ISSUE = 'incomplete-inherited-roth-tax-character';
 
 /**
- * Adds to the year's tax computation what other phases could not determine, and adds a warning for
- * each issue.
+ * Adds what other phases could not determine to the issues of the year's tax computation. Each
+ * issue also becomes a warning.
  */
 export function completeTaxComputation(
   year: number,

@@ -35,11 +35,11 @@ export interface AnnualFunding<Evaluation> {
   readonly maxEvaluationCount: number;
   readonly acceptedCoordinatedHecmDraw: number;
   readonly acceptedCashInflows: number;
-  /** Whether no solution was found with a premium credit. The whole premium is then funded. */
+  /** Whether no solution was found with a premium tax credit. The whole premium is then funded. */
   readonly acaFixedPointFailed: boolean;
   /**
-   * Whether two solutions exist, one with the premium credit and one without it. The more expensive
-   * one is then funded.
+   * Whether two solutions exist, one with the premium tax credit and one without it. The more
+   * expensive one is then funded.
    */
   readonly acaConflictingCliffBasins: boolean;
 }
@@ -112,8 +112,8 @@ function coordinatedDraw(uses: FundingUses, year: Pick<FundingYear<unknown>, 'pr
 }
 
 /**
- * Looks for a second solution on the other side of the income limit for the premium credit. Null if
- * none is found; otherwise the solution without the credit, which costs more.
+ * Looks for a second solution on the other side of the income limit for the premium tax credit.
+ * Null if none is found; otherwise the solution without the credit, which costs more.
  */
 function answerBeyondCliff(
   year: CountedFundingYear,

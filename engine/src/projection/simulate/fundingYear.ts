@@ -29,7 +29,7 @@ export interface FundingPrice {
   /** The year's costs and contributions, without taxes and penalties. */
   readonly spendingBeforeTax: number;
   readonly healthcare: number;
-  /** Whether the income is too high for a premium credit. Null if no credit was priced. */
+  /** Whether the income is too high for a premium tax credit. Null if no credit was priced. */
   readonly overCliff: boolean | null;
   readonly hasSupportCodes: boolean;
 }

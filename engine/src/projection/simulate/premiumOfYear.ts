@@ -33,7 +33,7 @@ export interface PremiumYear {
 }
 
 /**
- * Prices the premium credit that an income allows. If it cannot be priced, the whole premium
+ * Prices the premium tax credit that an income allows. If it cannot be priced, the whole premium
  * counts.
  */
 export function priceHealthcare(

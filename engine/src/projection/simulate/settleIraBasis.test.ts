@@ -14,7 +14,7 @@ const ira = (members: object) => ({
 test('a distribution returns the share of after-tax money that the end of the year leaves', () => {
   const result = projected({
     accounts: [ira({ balance: 100_000, nondeductibleBasis: 10_000 })],
-    // With 2,434.80 for Medicare, 10,000 in all.
+    // Together with 2,434.80 for Medicare, the household spends 10,000.
     expenses: { baseAnnual: 7_565.2 },
   });
   const first = yearOf(result, 2026);

@@ -27,8 +27,8 @@ export interface SimulateOptions {
   readonly rmdFirstYearDeferrals?: readonly RmdFirstYearDeferral[];
   readonly additionalBracketFill?: AdditionalBracketFill;
   /**
-   * Whether the strategy's conversions leave out employer plans, which conversions by name cannot
-   * use either.
+   * Whether the strategy's conversions leave out employer plans. Conversions that name their
+   * accounts cannot use these either.
    */
   readonly convertsOnlyIras?: boolean;
   /**

@@ -175,9 +175,9 @@ export function carrySpousalHistory(
 }
 
 /**
- * The required and actual distribution of an inherited account in a year. Empty until the year
- * after the death, once the spouse owns the account, if the year does not show what a beneficiary
- * had to take, or if the plan itself states the year.
+ * The required and actual distribution of an inherited account in a year. Empty up to the year of
+ * the death, after the spouse has become the owner, if the amount due is unknown, and if the plan
+ * itself states the year.
  */
 function modeledYearOf(
   { plan, year, electionYearAccountIds }: YearOfRun,
@@ -187,8 +187,8 @@ function modeledYearOf(
 ): ModeledDistributionYear[] {
   const row = evidence.find(({ accountId }) => accountId === account.id);
   const isStated = inherited.annualDistributionHistory?.some(({ taxYear }) => taxYear === year);
-  // If the spouse became the owner this year, an owner's distribution was due, and its amount is
-  // known.
+  // Whether the amount due is unknown. In the year in which the spouse becomes the owner it is
+  // known, because an owner's distribution is due.
   const isOpen =
     !electionYearAccountIds.has(account.id) &&
     (row?.refusalCode !== undefined || row?.limitation !== undefined);

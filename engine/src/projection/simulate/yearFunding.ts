@@ -232,8 +232,8 @@ const NO_PREMIUM_CREDIT = {
 } as const;
 
 /**
- * The input as plain data, which can be stored and sent: with the facts that `householdFactsOf`
- * returns instead of that function.
+ * The input as plain data, which can be stored and sent. Instead of the function
+ * `householdFactsOf`, it contains the facts that this function returns.
  */
 function withoutCalls(input: YearTaxInput): StateTaxInput {
   const { householdFactsOf: _, ...plain } = withFederalFigures(input, federalTaxFigures(input));

@@ -25,7 +25,7 @@ interface RetiredHousehold {
  * a Roth IRA, and a traditional IRA whose subtype the plan states.
  */
 export const RETIRED_HOUSEHOLDS = {
-  /** With six years to convert in before Social Security begins. */
+  /** Has six years to convert before Social Security begins. */
   single: retired({
     state: 'TX',
     people: [

@@ -53,7 +53,10 @@ const PUBLIC_BUCKET: ReadonlySet<StateSourceKind> = new Set([
   'unknownPublic',
 ]);
 
-/** Railroad benefits and government survivor benefits are in neither bucket. */
+/**
+ * Whether a row counts as private retirement income. Railroad benefits and government survivor
+ * benefits count neither as this nor as public pensions.
+ */
 export function isInPrivateBucket({ sourceKind }: Row): boolean {
   return PRIVATE_BUCKET.has(sourceKind);
 }

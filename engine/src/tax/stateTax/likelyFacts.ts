@@ -58,7 +58,8 @@ function likelyYear(input: StateTaxInput, options: StateTaxOptions): LikelyYear 
   const stated = options.householdFacts ?? {};
   const rows = resolvedDistributions(options) ?? [];
   const { agi } = federalFactsFor(input, options)();
-  // For the whole year if possible, as the AGI is: `input` may be only a part of the year.
+  // The amount for the whole year if it is known, because the AGI is for the whole year, too.
+  // `input` may be only a part of the year.
   const taxableSocialSecurity =
     stated.federallyIncludedSocialSecurity ??
     options.federalOverride?.taxableSocialSecurity ??
@@ -107,7 +108,7 @@ function factsFromReturn(
     householdGrossRailroadBenefits: totalIncluded(year.rows.filter(isRailroadSource)),
     ...ofState,
     ...stated,
-    // The state's own step may add to what is known about each person.
+    // The state's own `factsFromReturn` may know more about each person.
     ownerStateTaxFacts: ofState?.ownerStateTaxFacts ?? owners,
     recipientSocialSecurity: year.recipients,
   });

@@ -7,9 +7,9 @@ import { computeStateTaxableIncome } from './stateTaxableIncome.ts';
 import type { StateTaxInput, StateTaxYearResult } from './stateTaxTypes.ts';
 
 /**
- * For a state without a part-year method: the resident months' share of what a resident of the
- * whole year would owe. Uses only the totals of income, not the facts about single payments and
- * people.
+ * The result of a state without a part-year method: the resident months' share of what a resident
+ * of the whole year would owe. Uses only the totals of income, not the facts about single payments
+ * and people.
  */
 export function monthsShareResult(
   { input, options, taxableSocialSecurity, federal }: SplitYear,

@@ -21,7 +21,8 @@ import type {
 export interface SplitYear {
   readonly input: StateTaxInput;
   /**
-   * With the local rate, and with every charitable distribution marked as a part-year resident's.
+   * The options, with the local rate added and every charitable distribution marked as a part-year
+   * resident's.
    */
   readonly options: StateTaxOptions;
   readonly rows: StateTaxOptions['retirementDistributions'];

@@ -130,7 +130,8 @@ test.each<[string, string, RetiredHousehold, number]>([
     541.61,
   ],
   ['MT', 'subtracts an amount from 65, whatever the income', of({}, { interest: 50_000 }), 948.93],
-  // Of 8,000 for seniors, taxable Social Security of 3,000 leaves 5,000; 17,000 leave nothing.
+  // Taxable Social Security reduces the deduction of 8,000 for seniors: 3,000 leave 5,000 of it,
+  // and 17,000 leave nothing.
   [
     'WV',
     'counts Social Security to the amount for seniors',

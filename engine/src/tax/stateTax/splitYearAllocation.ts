@@ -52,7 +52,8 @@ export interface AllocatedYear {
 }
 
 /**
- * Dated income goes to the span of its date, Social Security by the months paid, the rest evenly.
+ * Computes a span's part of the year. Income with a date belongs to the span of its date, Social
+ * Security is divided by the months paid, and everything else evenly by months.
  */
 export function allocateSplitYear(
   input: StateTaxInput,

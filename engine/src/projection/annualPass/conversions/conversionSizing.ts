@@ -76,7 +76,7 @@ export function fillTargetMetric(
 /**
  * The most that `fillTargetMetric` may reach. Null if the plan names a bracket, tier or amount that
  * does not exist, if the bracket has no upper end, or if the year has no marketplace contract for
- * the premium credit.
+ * the premium tax credit.
  */
 export function fillTargetCeiling(
   { target, targetValue }: FillTarget,
@@ -122,8 +122,8 @@ function acaCliff({ healthcareExpenses: { acaContract }, federal }: SizingYear):
 }
 
 /**
- * What the premium credit counts as income in addition to the household's own return: the income of
- * dependents who have to file, and excluded foreign income.
+ * What the premium tax credit counts as income in addition to the household's own return: the
+ * income of dependents who have to file, and excluded foreign income.
  */
 function fixedMagiAddbacks({ acaContract }: HealthcareExpenses): number {
   if (acaContract === null) return 0;

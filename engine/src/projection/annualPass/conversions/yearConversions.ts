@@ -5,7 +5,10 @@ import type { BracketFillYear } from './conversionTarget.ts';
 
 /** What a year converted into Roth accounts, in its own dollars. */
 export interface YearConversions {
-  /** Without planned conversions, which name their accounts. */
+  /**
+   * What the plan's strategy or the bracket-fill lever converted. Planned conversions, which name
+   * their accounts, are not included.
+   */
   readonly rothConversion: number;
   /** Includes planned conversions. */
   readonly totalRothConversion: number;

@@ -29,8 +29,8 @@ export interface ForcedDistributionYear {
 
 /**
  * Takes the distributions that the law or a series of periodic payments requires, makes the
- * household's gifts, and carries out what it planned by name. The order is fixed, because the
- * published journal keeps to it (`testing/yearAudit.ts`).
+ * household's gifts, and carries out its planned actions. The order is fixed, because the published
+ * journal keeps to it (`testing/yearAudit.ts`).
  */
 export function annualForcedDistributionPhase(
   { half, character, capture, taxUnit, named }: ForcedDistributionYear,

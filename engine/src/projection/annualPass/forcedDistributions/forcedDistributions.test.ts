@@ -101,7 +101,8 @@ test('one contribution after 70½ lowers one gift, where nothing was deducted be
 });
 
 test('a state that taxes no distribution does not tax the part of a gift that is income', () => {
-  // Both have the same federal income: what one deducts, the gift cannot exclude.
+  // Both households have the same federal income: one deducts 4,000, but can exclude 4,000 less of
+  // its gift.
   const taxOf = (annualContribution: number) => {
     const [year] = projected({
       household: { state: 'IL', people: [{ ...ANN, dob: '1952-03-01' }] },
@@ -115,7 +116,8 @@ test('a state that taxes no distribution does not tax the part of a gift that is
   const saver = taxOf(4_000);
   const other = taxOf(0);
   expect(saver.magi).toBeCloseTo(other.magi, 6);
-  // Illinois taxes the rest of the wages at 4.95 %.
+  // Illinois taxes wages at 4.95 %, but no distributions. So only the deduction makes a difference
+  // there.
   expect(other.tax - saver.tax).toBeCloseTo(4_000 * 0.0495, 2);
 });
 

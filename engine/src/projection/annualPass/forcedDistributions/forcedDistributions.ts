@@ -13,7 +13,7 @@ import type { StateFacts } from './stateCharacterization.ts';
 
 /**
  * The results of the forced-distribution phase: required distributions, periodic payments, gifts
- * out of IRAs, and what the household moves by name. Money is in the year's dollars.
+ * out of IRAs, and planned actions. Money is in the year's dollars.
  */
 export interface ForcedDistributions {
   readonly owned: OwnedThisYear;
@@ -27,15 +27,15 @@ export interface ForcedDistributions {
   readonly giftDraws: CharacterizedGiftDraws;
   readonly byName: NamedActionPhase;
   readonly forStates: StateFacts;
-  /** All gifts out of IRAs, also those by name. */
+  /** All gifts out of IRAs, whether recurring or planned for a single year. */
   readonly qcd: number;
   readonly rmdShortfallExciseResults: readonly RmdShortfallExcise[];
   readonly rmdShortfallExciseTax: number;
 }
 
 /**
- * The year's cash before the withdrawals that pay for its costs are searched. Includes withdrawals
- * by name.
+ * The year's cash before the withdrawals that pay for its costs are searched. Includes planned
+ * withdrawals.
  */
 export const cashBeforeWithdrawals = (
   income: YearIncome,

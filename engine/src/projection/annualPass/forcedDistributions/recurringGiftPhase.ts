@@ -71,8 +71,8 @@ export interface GiftRemainders {
 }
 
 /**
- * Makes the household's yearly gift, unless the year has a gift by name. Opens `iraProRata` for
- * owners with after-tax money in IRAs.
+ * Makes the household's yearly gift, unless the plan has a gift of its own for the year. Opens
+ * `iraProRata` for owners with after-tax money in IRAs.
  */
 export function giveRecurringGift(
   year: YearOfRun,
@@ -173,9 +173,9 @@ function giftOf(
 }
 
 /**
- * Donors whose gifts before the projection may have used up deductions, so that it is unknown how
- * much is left of them. Donors who stated for each year since 70½ that nothing was deducted are not
- * among them.
+ * Returns the donors of whom it is unknown how much of their deducted IRA contributions has already
+ * reduced what earlier gifts exclude from income. Donors who stated for each year since 70½ that
+ * nothing was deducted are not among them.
  */
 function preProjectionQcdOffsetUnprovable(
   { plan, personById, startYear }: YearOfRun,

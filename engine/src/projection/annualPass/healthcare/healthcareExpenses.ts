@@ -35,7 +35,7 @@ export interface HealthcareYear
   readonly taxExemptInterest: number;
 }
 
-/** What health costs in a year, in its dollars, before any premium credit. */
+/** What health costs in a year, in its dollars, before any premium tax credit. */
 export interface HealthcareExpenses {
   readonly healthcare: number;
   readonly healthcareExcludingAcaEnrollment: number;
@@ -45,7 +45,10 @@ export interface HealthcareExpenses {
   readonly healthcareExcludingMarketplacePremium: number;
   readonly healthInflFactor: number;
   readonly acaContractCount: number;
-  /** Null unless the year has exactly one. */
+  /**
+   * The facts about the year's marketplace coverage. Null if the plan has no contract for the year,
+   * or several.
+   */
   readonly acaContract: EffectiveAcaYearContract | null;
   readonly acaEnrollmentPremiums: readonly number[];
   readonly acaSlcspBenchmarkPremiums: readonly number[];

@@ -18,7 +18,7 @@ import {
 
 type TaxFamilyMember = EffectiveAcaYearContract['taxFamilyMembers'][number];
 
-/** The outcome of a year's premium credit. */
+/** The outcome of a year's premium tax credit. */
 export interface YearAcaResult {
   readonly readiness: 'actionable' | 'nonActionable';
   readonly supportCodes: readonly AcaSupportCode[];
@@ -73,7 +73,7 @@ export interface AcaPublicationYear extends Pick<YearFacts, 'year' | 'peopleStat
   readonly plan: RunFacts['plan'];
   readonly healthcare: HealthcareExpenses;
   readonly funded: FundedAcaYear;
-  /** The year's health costs after the premium credit, if there is one. */
+  /** The year's health costs after the premium tax credit, if there is one. */
   readonly fundedHealthcare: number;
   readonly incomeTaxParametersProjected: boolean;
   /** Published if the funding has no `acaMagi`. */
@@ -87,7 +87,7 @@ export const ACA_CLIFF_WARNING =
 export const ACA_GROSS_PREMIUM_WARNING =
   'Some Marketplace years use gross enrollment premium because required ACA reconciliation facts are missing or unsupported.';
 
-/** The record of a year's premium credit, with warnings for the plan's owner. */
+/** The record of a year's premium tax credit, with warnings for the plan's owner. */
 export function annualAcaResultPublication(year: AcaPublicationYear): {
   readonly yearAcaResult: YearAcaResult;
   readonly warnings: readonly string[];

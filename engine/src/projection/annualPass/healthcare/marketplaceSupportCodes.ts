@@ -2,7 +2,7 @@ import type { Plan } from '../../../model/planSchema.ts';
 import type { YearFacts } from '../yearFacts.ts';
 import type { EffectiveAcaYearContract } from './marketplaceContract.ts';
 
-/** Why the premium credit of a year is priced, or is not. */
+/** Why the premium tax credit of a year can be calculated, or why not. */
 export type AcaSupportCode =
   | InitialAcaSupportCode
   | 'tax-exempt-interest-plan-derived'

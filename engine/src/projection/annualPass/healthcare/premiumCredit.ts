@@ -44,7 +44,7 @@ export interface AcaHouseholdMagi {
   readonly dependents: readonly { readonly personId: string; readonly includedMagi: number }[];
 }
 
-/** The income by which the premium credit is measured (IRC § 36B(d)(2)). */
+/** The income by which the premium tax credit is measured (IRC § 36B(d)(2)). */
 export function buildAcaHouseholdMagi(income: AcaHouseholdIncome): AcaHouseholdMagi {
   const { taxExemptInterest, foreignExclusionAddback } = income;
   const blockers: AcaMagiBlocker[] = [];
@@ -118,8 +118,8 @@ export interface AcaQuote {
 }
 
 /**
- * Prices a year's coverage after its credit. Both lists contain the household's premiums for each
- * month from January on.
+ * Prices a year's coverage after its credit. `enrollmentPremiums` and `slcspBenchmarkPremiums`
+ * contain the household's premiums for each month from January on.
  */
 export function acaEconomicPremiumByMonth(
   parameters: AcaParameters,

@@ -129,7 +129,7 @@ function sharesProRata(closing: number, opening: number, values: readonly number
     opening === 0 || index === residual ? 0 : closing * (value / opening),
   );
   const others = shares.reduce((sum, share) => sum + share, 0);
-  // Because of rounding, the others can add up to slightly more than the whole.
+  // Because of rounding, the other shares can add up to slightly more than the closing total.
   shares[residual] = Math.max(0, closing - others);
   return shares;
 }

@@ -60,7 +60,10 @@ export function ownerBasisEvidence(
   return { ...evidence, basisAmount };
 }
 
-/** How much of a donor's deductions earlier gifts have used up. Empty if nobody can tell. */
+/**
+ * How much of a donor's deducted IRA contributions has already reduced what earlier gifts exclude
+ * from income. Empty if this is unknown.
+ */
 export function priorOffsetEvidence(
   { namedQcdOffsetConsumedByDonor, namedQcdOffsetHistoryUnprovable }: PassState,
   { plan }: YearOfRun,

@@ -30,9 +30,9 @@ export interface NamedActionYear {
   readonly balancesBefore: ReadonlyMap<string, number>;
 }
 
-/** What the household planned by name, and what it moved. */
+/** The results of a year's planned actions, and the money that they moved. */
 export interface NamedActionPhase {
-  /** Null: the household planned nothing by name for this year. */
+  /** Null if no action is planned for the year. */
   readonly results: NamedActionResults | null;
   readonly withdrawn: WithdrawnByName;
   readonly converted: ConvertedByName;
@@ -49,10 +49,7 @@ export const NO_NAMED_ACTIONS: NamedActionPhase = {
   forStates: [],
 };
 
-/**
- * Carries out what the household planned for the year by name: gifts, then withdrawals, then
- * conversions.
- */
+/** Carries out the planned actions of a year: gifts, then withdrawals, then conversions. */
 export function runNamedActions(
   { year, taxUnit, requests, character, balancesBefore }: NamedActionYear,
   state: PassState,

@@ -9,8 +9,8 @@ import type { UsdCents } from '../../../model/fieldKinds.ts';
 import type { RetirementActionRequest } from '../../../model/retirementActions.ts';
 
 /**
- * The actions that a household planned by name for a year, with what a run of the year knows about
- * linked ones.
+ * The planned actions of a year, with what a run of the year knows about linked ones. Linked are
+ * conversions whose tax a planned withdrawal pays, and these withdrawals.
  */
 export interface NamedActionRequests {
   readonly actions: readonly RetirementActionRequest[];
@@ -18,16 +18,13 @@ export interface NamedActionRequests {
   readonly baseline: LiabilityRun | null;
   readonly release: LinkedGroupRelease;
   /**
-   * The amount that each linked withdrawal needs to have, by the action id of its conversion. Empty
-   * if no trial run found it.
+   * The amount that each linked withdrawal has to pay, by the action id of its conversion. Empty if
+   * no trial run found it.
    */
   readonly requiredFundingAmounts: ReadonlyMap<string, UsdCents>;
 }
 
-/**
- * The results of the actions that a household planned by name. A member is null if there was
- * nothing for it to do.
- */
+/** The results of a year's planned actions. A member is null if there was nothing for it to do. */
 export interface NamedActionResults {
   readonly hasConversionRequest: boolean;
   readonly prerequisites: QcdPrerequisites | null;
@@ -35,8 +32,8 @@ export interface NamedActionResults {
   readonly withdrawals: OrdinaryWithdrawalExecution | null;
   readonly conversions: RothConversionExecution | null;
   /**
-   * The groups of linked actions by which conversions are carried out or refused. All are refused
-   * if a released withdrawal did not move as a whole.
+   * The linked actions, which decide whether a conversion is carried out. If a withdrawal that may
+   * pay a conversion's tax was not carried out as a whole, all linked conversions are refused.
    */
   readonly effectiveGroups: readonly LinkedWithdrawalGroup[];
 }

@@ -11,7 +11,7 @@ export interface HecmDraw {
 
 export interface CoordinatedHecmEligibility {
   readonly propertyAccountIds: readonly string[];
-  /** How much the lines of these homes can still lend. */
+  /** How much the reverse mortgages of these homes can still lend. */
   readonly capacity: number;
 }
 
@@ -49,7 +49,10 @@ export function annualCoordinatedHecmEligibility({
   return { propertyAccountIds, capacity };
 }
 
-/** Splits the coordinated draw that a year's funding accepted over the lines, in their order. */
+/**
+ * Divides the coordinated draw that a year's funding accepted among the lines of credit, in their
+ * order.
+ */
 export function annualCoordinatedHecmAllocations(
   acceptedDraw: number,
   propertyAccountIds: readonly string[],
@@ -68,7 +71,10 @@ export interface HecmBackstopPlan {
   readonly shortfallAfterHecm: number;
 }
 
-/** Lets every open line lend what the accounts cannot pay, the lines of last resort too. */
+/**
+ * Lets all open lines of credit lend what the accounts cannot pay, even those that are meant as a
+ * last resort.
+ */
 export function annualHecmBackstopPlan({
   accounts,
   hecmStates,

@@ -16,8 +16,8 @@ export type HudOpening =
     };
 
 /**
- * Opens a line with the figures that HUD sets for an ordinary origination. Refuses if a fact is
- * missing or does not fit.
+ * Opens a line of credit with the figures that HUD sets for an ordinary origination. Refuses if a
+ * fact is missing or does not fit.
  */
 export function hudValidatedOpening(hecm: HecmFacts, startYear: number): HudOpening {
   const { caseAssignmentDate = '', closingDate = '', closingDayBorrowerAdvance = 0 } = hecm;

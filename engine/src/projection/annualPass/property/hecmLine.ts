@@ -99,7 +99,7 @@ export function commitHudYearEndFromComputed(
   setHudDebt(line, observedServicingBaseline, modeledDebt);
 }
 
-/** Lets a line without HUD's figures grow by one year. */
+/** Lets a line of credit that was opened without HUD's figures grow by one year. */
 export function growQuotedHecmLine(line: QuotedHecmLine, growthMultiplier: number): void {
   line.principalLimit *= growthMultiplier;
   line.loanBalance *= growthMultiplier;

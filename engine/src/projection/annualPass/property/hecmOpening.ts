@@ -29,9 +29,9 @@ export interface HecmOpening {
 
 export interface HecmOpenings {
   readonly rows: readonly HecmOpening[];
-  /** Warnings about lines that are opened all the same. */
+  /** Warnings about lines of credit that are opened all the same. */
   readonly warnings: readonly string[];
-  /** Why a line is not opened. */
+  /** Why a line of credit is not opened. */
   readonly refusals: readonly string[];
 }
 

@@ -65,7 +65,8 @@ export function annualPropertyAndInsuranceClosePhase(
     if (property.type !== 'property') continue;
     const value = (state.propertyValues.get(property.id) ?? 0) * (1 + close.inflationRate);
     const isSold = value > 0 && close.year === effectivePropertySaleYear(property, close.startYear);
-    // A sale with a cost basis was priced with the year's income, and its proceeds were cash then.
+    // If the property has a cost basis, its sale was priced with the year's income already, and the
+    // proceeds were part of the year's cash.
     if (isSold && property.costBasis === undefined) {
       const amount = proceedsAfterPayoff(property, value, state);
       legacyPropertySaleDeposited += amount;

@@ -21,7 +21,7 @@ export interface ElectiveDeferralRequest {
   readonly priorCalendarYearFicaWages?: number | undefined;
 }
 
-/** What had been deferred to a plan before, in the same year. */
+/** What had been deferred to a plan earlier in the same year. */
 export type PriorElectiveDeferrals =
   | ({ readonly status: 'known' } & Readonly<
       Pick<

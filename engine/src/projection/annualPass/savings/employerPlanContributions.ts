@@ -60,8 +60,8 @@ export function creditEmployerPlans(
     for (const request of requests) {
       const { id } = request.account;
       request.credited = joined.allocatedByAccountId.get(id) ?? 0;
-      // Money that must go to a Roth account takes its request along. Otherwise that account would
-      // receive money that nobody asked for.
+      // If money has to go to the plan's Roth account instead, the request for it moves there too.
+      // Otherwise that account would receive money that nobody asked for.
       request.requested -= allocation?.redirectedCatchUpBySource.get(id) ?? 0;
       if (id !== allocation?.catchUpRothAccountId) continue;
       for (const redirected of allocation.redirectedCatchUpBySource.values()) {

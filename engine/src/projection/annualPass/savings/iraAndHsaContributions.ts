@@ -63,7 +63,10 @@ export function creditIras(requests: readonly ContributionRequest[], year: Contr
   }
 }
 
-/** Credits HSAs. What only their owners may add from 55 on is used first. */
+/**
+ * Credits HSAs. Contributions use up the owner's own catch-up from 55 on first, then the limit that
+ * spouses may share.
+ */
 export function creditHsas(requests: readonly ContributionRequest[], year: ContributionYear): void {
   const ofHsas = requests.filter(({ account }) => account.type === 'hsa');
   if (ofHsas.length === 0) return;
@@ -72,7 +75,7 @@ export function creditHsas(requests: readonly ContributionRequest[], year: Contr
   const catchUps = new Map(
     year.personIds.map((personId) => [personId, new SharedRoom(hsaCatchUpOf(personId, year))]),
   );
-  // Spouses may divide the limit for family cover as they like, but have it only once together.
+  // Spouses may divide the limit for family coverage as they like, but have it only once together.
   const pools = new Map<string, SharedRoom>();
   for (const request of ofHsas) {
     const { ownerPersonId, requested } = request;

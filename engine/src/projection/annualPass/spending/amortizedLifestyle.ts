@@ -3,8 +3,7 @@ import type { YearIncome } from '../yearIncome.ts';
 /**
  * The lifestyle of a household whose spending follows from its portfolio: the portfolio's payment
  * and lasting income. Wages and other receipts pay the year's other costs, and what they leave is
- * saved. Costs beyond these receipts reduce the lifestyle, and use up money for later years only
- * once it is 0.
+ * saved. If they are not enough for these costs, the lifestyle is reduced, but not below 0.
  */
 export function amortizedLifestyle(
   payment: number,

@@ -34,7 +34,7 @@ export interface GuardrailFunding extends GuardrailState {
   readonly excessLifestyleFunded: number;
   readonly cutting: boolean;
   readonly canPullForwardGoals: boolean;
-  /** For goals that are brought forward. */
+  /** What is left for goals that are brought forward. */
   readonly remainingUpsideBudget: number;
 }
 

@@ -26,7 +26,7 @@ export type YearTaxInput = StateTaxInput & Pick<TaxInput, 'householdFactsOf'>;
 
 /**
  * What a year's taxes are priced from, before its conversions and the withdrawals that pay for its
- * costs are added. Withdrawals by name are included.
+ * costs are added. Planned withdrawals are included.
  */
 export interface YearTaxBase {
   readonly ordinaryIncome: number;

@@ -3,7 +3,10 @@ import type { TraditionalAccount } from '../../../model/balanceAccounts.ts';
 export const TRADITIONAL_EARLY_PENALTY_RATE = 0.1;
 export const HSA_NON_QUALIFIED_PENALTY_RATE = 0.2;
 
-/** Nobody knows on which day of the year money is taken, so 59½ counts from the year of 60 on. */
+/**
+ * Nobody knows on which day of the year money is taken. So people count as 59½ only from the year
+ * in which they turn 60.
+ */
 const PENALTY_FREE_AGE = 60;
 /**
  * People who leave an employer in the year in which they turn 55, or later, may take money out of

@@ -45,7 +45,9 @@ export const RESIDENT_PERIOD = {
   exemptions: 'incomeRatio',
 } as const satisfies ResidentPeriodMethod;
 
-/** For a state that starts from a federal figure which already leaves the gift out. */
+/**
+ * The gift policy of a state that starts from a federal figure which already leaves the gift out.
+ */
 export function qcdConforms(citation: string): StateQcdPolicy {
   return { kind: 'conforms', citation, effectiveTaxYears: { from: 2026 } };
 }

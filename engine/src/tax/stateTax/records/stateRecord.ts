@@ -133,8 +133,9 @@ export interface MilitaryRetirementExclusion {
   /** Raises the cap by this amount for an owner with wages above it. */
   readonly wageAddition?: number;
   /**
-   * If given, the exclusion lasts only five years, from this year on or from that of the first
-   * payment if it is later. For retired pay, it is limited to the wages on the return.
+   * If given, the exclusion lasts only five years. They begin with this year or with that of the
+   * first payment, whichever is later. For retired pay, the exclusion is limited to the wages on
+   * the return.
    */
   readonly wageLimitWindowFrom?: number;
   /** What was excluded also uses up the shared retirement cap. */

@@ -45,7 +45,10 @@ export const NO_DEPENDENTS: StandingQuestion = {
   label: 'Nobody claims you as a dependent, and you claim none',
 };
 
-/** For any state that leaves some kinds of pension untaxed. */
+/**
+ * Asked if a state leaves some kinds of pension untaxed, and the plan does not say of which kind
+ * this one is.
+ */
 export const PENSION_SOURCE: StandingQuestion = {
   kind: 'pensionSource',
   settles: 'sourceKind',

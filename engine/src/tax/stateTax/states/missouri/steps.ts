@@ -66,7 +66,10 @@ function missouriRetirementDelta(retirement: StateRetirementYear): StateAdjustme
   return subtraction(deducted, warnings);
 }
 
-/** Military survivor benefits count as public pensions instead. */
+/**
+ * The military retired pay and the railroad benefits. Military survivor benefits are not included,
+ * because they count as public pensions.
+ */
 export function missouriMilitaryAndRailroad(rows: readonly Row[]): number {
   return totalIncluded(
     rows.filter((row) => row.sourceKind === 'militaryRetirement' || isRailroadSource(row)),
