@@ -12,8 +12,8 @@ const NOT_ALL_COPIED = 'Not all plans could be copied into the library. Please t
 const NOT_ALL_DELETED = 'Not all unencrypted plans could be deleted. Please try again.';
 
 /**
- * Loaded only when it is needed, because this module brings in the schema of plans, and the first
- * page must not wait for that.
+ * Imports `devicePlans.ts` late, because it brings in the schema of plans, for which the first page
+ * must not wait.
  */
 const loadDevicePlans = () => import('./devicePlans.ts');
 
@@ -35,12 +35,7 @@ export function DevicePlansOffer({ lists, tell }: DevicePlansOfferProps) {
     const { findDevicePlans } = await loadDevicePlans();
     await findDevicePlans().then(setFound, () => {});
   };
-  const lookFirst = useEffectEvent(async () => {
-    // Otherwise the plans of removed clients would be offered for copying.
-    const { clearTracesOfRemovedPlans } = await import('../offboarding/windowTraces.ts');
-    await clearTracesOfRemovedPlans().catch(() => tell(NOT_ALL_DELETED));
-    await look();
-  });
+  const lookFirst = useEffectEvent(look);
   useEffect(() => {
     // Waits until the window has nothing more urgent to do.
     const look = requestIdleCallback(() => lookFirst());

@@ -20,7 +20,6 @@ import { shownRecord } from '../plan-records/testing/shownRecord.ts';
 import { setActiveLibraryClient } from './activeClient.ts';
 import { copyIntoLibrary } from './devicePlans.ts';
 import { LibraryScreen } from './LibraryScreen.tsx';
-import { removeArchivedClients } from './removeArchivedClients.ts';
 import { MemoryLibrary } from './testing/memoryLibrary.ts';
 
 let library: MemoryLibrary;
@@ -152,36 +151,6 @@ test('archived clients are out of the way, and can be brought back or removed', 
   // What the window has stored about the plans is gone, too, because it is unencrypted.
   expect(await listUserPlanSummaries()).toEqual([]);
   expect(readDismissedInsights()).toEqual({});
-});
-
-test('keeps what the window holds of clients that stay, and nothing of others after a crash', async () => {
-  const helen = library.addClient('Abbott, Helen').id;
-  const plan = addPlan('Early', helen);
-  await putPlanRecord({ ...plan, name: 'Edited while there was no library' });
-  writeDismissedInsights({ [plan.id]: ['ss-claim'] });
-  const { archiveClient, clearArchivedClients } = library.api;
-  await archiveClient?.(helen);
-  start();
-  await notice('Show 1 archived');
-  const remove = () => removeArchivedClients([...library.clients.values()]);
-
-  library.api.clearArchivedClients = async () => refuse('library_busy_restore');
-  expect(await remove()).toEqual(refuse('library_busy_restore'));
-  expect(await listUserPlanSummaries()).toHaveLength(1);
-  expect(readDismissedInsights()).toHaveProperty([plan.id]);
-
-  const isRemoved = Promise.withResolvers<void>();
-  library.api.clearArchivedClients = async () => {
-    await clearArchivedClients?.();
-    isRemoved.resolve();
-    return new Promise(() => {});
-  };
-  remove();
-  await isRemoved.promise;
-  expect(await listUserPlanSummaries()).toHaveLength(1);
-  start();
-  await expect.poll(() => listUserPlanSummaries()).toEqual([]);
-  await expect.poll(readDismissedInsights).toEqual({});
 });
 
 test('counts the unnamed plans of each household by themselves', async () => {
@@ -348,7 +317,7 @@ test('goes on with a copy that was refused or stopped halfway, and loses nothing
 
   vi.spyOn(library.api, 'savePlan').mockResolvedValueOnce(refuse('storage_error'));
   expect(await copy()).toBe(0);
-  // The plan can still come back to its papers.
+  // The plan has kept its id, so it can still come back to the papers that name this id.
   expect(await idsOnDevice()).toEqual([plan.id]);
   expect(await copy()).toBe(1);
   const [{ summary: moved } = { summary: plan }] = library.plans.values();

@@ -1,12 +1,12 @@
 import { type Answer, refuse } from '#archive-parser/records/answers.ts';
 import type { LibraryClient } from '#archive-parser/records/plans/clientRules.ts';
 import { setRefusedEdits } from '#planner-ui/workspace/unstoredEdits.ts';
-import { removeWithTraces } from '../offboarding/windowTraces.ts';
+import { clearTracesOfPlans } from '../offboarding/windowTraces.ts';
 import { clientLibrary } from './clientLibrary.ts';
 
 /**
- * Removes all archived clients, and what the window itself stores about their plans, which is
- * unencrypted.
+ * Removes all archived clients. Before that, deletes what the window itself stores about their
+ * plans, which is unencrypted.
  */
 export async function removeArchivedClients(
   clients: readonly LibraryClient[],
@@ -17,10 +17,11 @@ export async function removeArchivedClients(
     for (const { id, clientId } of await clientLibrary().listPlans()) {
       if (archived.has(clientId)) planIds.add(id);
     }
-    const removed = await removeWithTraces(planIds, () => clientLibrary().clearArchivedClients());
-    if (removed.ok) for (const id of planIds) setRefusedEdits(id, null);
-    return removed;
+    await clearTracesOfPlans(planIds);
   } catch {
     return refuse('storage_error');
   }
+  const removed = await clientLibrary().clearArchivedClients();
+  if (removed.ok) for (const id of planIds) setRefusedEdits(id, null);
+  return removed;
 }

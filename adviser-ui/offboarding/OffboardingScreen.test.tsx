@@ -69,11 +69,18 @@ beforeEach(async () => {
   startOffboarding.mockReset().mockResolvedValue(STARTED);
   deleteAfterVerifiedExport.mockReset().mockImplementation(async ({ confirmation: { scope } }) => {
     for (const { id } of [...library.clients.values()]) {
-      if (scope.kind === 'firm' || scope.clientId === id) library.removeClient(id);
+      if (scope.kind === 'firm' || scope.clientId === id) removeClient(id);
     }
     return { ok: true, receipt: receiptOf(scope) };
   });
 });
+
+function removeClient(clientId: string): void {
+  library.clients.delete(clientId);
+  for (const [id, { summary }] of library.plans) {
+    if (summary.clientId === clientId) library.plans.delete(id);
+  }
+}
 
 function open(lastReceipt: OffboardingReceipt | null = null): void {
   Object.assign(library.api, {
@@ -122,7 +129,7 @@ async function confirm(label: RegExp, name: string): Promise<void> {
   await press(`Delete ${name}`);
 }
 
-test('a client goes from the library, and then from all that the window holds', async () => {
+test('a client goes from the library, and before that from all that the window holds', async () => {
   const [kim, lee] = [library.addClient('Kim'), library.addClient('Lee')];
   const [kims, lees] = [createEmptyPlan({ name: 'Kim' }), createEmptyPlan({ name: 'Lee' })];
   library.savePlan(JSON.stringify(kims), kim.id);
@@ -144,8 +151,7 @@ test('a client goes from the library, and then from all that the window holds', 
   const remove = deleteAfterVerifiedExport.getMockImplementation();
   deleteAfterVerifiedExport.mockImplementation(async (asked) => {
     expect(isDisplayOpen).toBe(false);
-    // The library may still refuse, and only the window may hold the last edits.
-    expect(await devicePlanStore.listPlans()).toHaveLength(2);
+    expect((await devicePlanStore.listPlans()).map(({ id }) => id)).toEqual([kims.id]);
     return remove?.(asked) ?? refuse('invalid_input');
   });
   await confirm(/name of the client/, 'Lee');
@@ -165,7 +171,6 @@ test('a client goes from the library, and then from all that the window holds', 
   });
   expect(lastActiveClient()).toBeNull();
   expect(refusedEdits(lees.id)).toBeNull();
-  expect((await devicePlanStore.listPlans()).map(({ id }) => id)).toEqual([kims.id]);
 
   await press('Remove something else');
   await expect.element(page.getByLabelText('Client')).toHaveValue('Kim');
@@ -278,7 +283,7 @@ test('a plan that is still being edited does not come back in another household'
   session.update((edited) => {
     edited.name = 'Lee again';
   });
-  library.removeClient(lee.id);
+  removeClient(lee.id);
   setActiveLibraryClient(kim.id);
   session.close();
   await expect.poll(() => session.getState().saveState).toBe('error');

@@ -16,48 +16,19 @@ import { dispatchLibraryUpdated } from '../library/libraryUpdated.ts';
 type PlanIds = ReadonlySet<string>;
 
 /**
- * The key in `localStorage` for the ids of the plans that are being removed from the library. It is
- * emptied once the window's own storage holds nothing of them either.
+ * Deletes the unencrypted data of the client's or the firm's plans from the window's own storage,
+ * and returns the plans' ids. This happens before the deletion, so that nothing stays behind if the
+ * program ends in between. If the deletion is refused, the library still has its plans, but what
+ * only the window held is lost: answers about health, dismissed insights, and edits from times
+ * without a library.
  */
-const PLANS_BEING_REMOVED_KEY = 'corvanta.library.plansBeingRemoved';
-
-export async function planIdsIn(scope: OffboardingScope): Promise<PlanIds> {
+export async function clearWindowStorage(scope: OffboardingScope): Promise<PlanIds> {
   const plans = await clientLibrary().listPlans(
     scope.kind === 'client' ? scope.clientId : undefined,
   );
-  return new Set(plans.map(({ id }) => id));
-}
-
-/**
- * Removes plans from the library with `remove`, and then their unencrypted data from the window's
- * own storage. That data may include edits that the library lacks, so it must stay if the library
- * refuses.
- */
-export async function removeWithTraces<Removed>(
-  planIds: PlanIds,
-  remove: () => Promise<Removed>,
-): Promise<Removed> {
-  // Throws if the window's storage cannot be read. Removed plans would then stay behind there.
-  await findDevicePlans();
-  writeLocal(PLANS_BEING_REMOVED_KEY, JSON.stringify([...planIds]));
-  try {
-    return await remove();
-  } finally {
-    // If this fails, or the program ends before it, the library's page tries again.
-    await clearTracesOfRemovedPlans(planIds).catch(() => {});
-  }
-}
-
-/**
- * Deletes what the window's own storage holds of those plans that the library no longer has. By
- * default, finishes the last removal if it was interrupted.
- */
-export async function clearTracesOfRemovedPlans(
-  planIds: PlanIds = new Set(JSON.parse(readLocal(PLANS_BEING_REMOVED_KEY) || '[]')),
-): Promise<void> {
-  if (planIds.size === 0) return;
-  await clearTracesOfPlans(planIds.difference(await planIdsIn({ kind: 'firm' })));
-  writeLocal(PLANS_BEING_REMOVED_KEY, '');
+  const planIds = new Set(plans.map(({ id }) => id));
+  await clearTracesOfPlans(planIds);
+  return planIds;
 }
 
 /**

@@ -61,7 +61,7 @@ export class MemoryLibrary {
     unarchiveClient: async (id) => this.#changeClient(id, { archived: false }),
     clearArchivedClients: async () => {
       const archived = [...this.clients.values()].filter((client) => client.archived);
-      for (const { id } of archived) this.removeClient(id);
+      for (const { id } of archived) this.clients.delete(id);
       return answer({ deleted: archived.length });
     },
     listPlans: async (clientId) =>
@@ -147,13 +147,6 @@ export class MemoryLibrary {
       return answer({ ...saved.value, planWritten: true });
     },
   };
-
-  removeClient(clientId: string): void {
-    this.clients.delete(clientId);
-    for (const [id, { summary }] of this.plans) {
-      if (summary.clientId === clientId) this.plans.delete(id);
-    }
-  }
 
   addIntake({ refresh, ...request }: IntakeCreateRequest): Answer<IntakeSession> {
     const id = `intake-${this.#changes}`;
