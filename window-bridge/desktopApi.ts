@@ -38,7 +38,7 @@ const exportDataFileOptions = z.object({
 export type PrintReportOptions = z.output<typeof printReportOptions>;
 const printReportOptions = z.object({
   suggestedName: text,
-  /** Stands at the foot of every page. */
+  /** Printed at the foot of each page. */
   title: text,
   pageSize: z.enum(['A4', 'Letter']).optional().catch(undefined),
 });

@@ -6,14 +6,14 @@ export const AXIS = {
   axisLine: false,
   tickLine: false,
   tick: AxisLabel,
-  // Shows all given ticks. Otherwise the library would measure every label to find out which ones
-  // fit.
+  // Shows all given ticks. Otherwise the charting library would measure every label to find out
+  // which ones fit.
   interval: 0,
 } as const;
 
 /**
- * Replaces the library's own labels, which measure their words: the browser would have to lay out
- * the whole page again for each chart.
+ * Replaces the charting library's own labels, which measure their words: the browser would have to
+ * lay out the whole page again for each chart.
  */
 function AxisLabel({
   x,

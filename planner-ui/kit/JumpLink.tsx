@@ -10,7 +10,7 @@ interface JumpLinkProps {
 
 /**
  * A link to an element of the same page. Its address repeats the page's own, because the served
- * page has a `<base>`: a bare `#id` would open the library instead.
+ * page has a `<base>`: a bare `#id` would open the start page instead.
  */
 export function JumpLink({ to, ...link }: JumpLinkProps) {
   const { pathname, search } = useLocation();

@@ -62,7 +62,6 @@ export function WorkspaceInner() {
   );
 }
 
-/** The link to the report, if there is one. */
 function ReportLink() {
   const { plan } = usePlan();
   const report = usePlanPage('report');

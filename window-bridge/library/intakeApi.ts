@@ -76,7 +76,10 @@ export const migrationChannels = {
     'desktop:migrations:create-batch',
     recordInput<readonly string[]>(),
   ).answers<MigrationBatch>(),
-  /** Records that a client has approved. The two ids are those of the batch and of its entry. */
+  /**
+   * Records that a client has approved the migration. The two ids are those of the batch and of its
+   * entry.
+   */
   recordApproval: libraryWrite(
     'desktop:migrations:record-approval',
     id,

@@ -48,8 +48,8 @@ function libraryMethod<const Parameters extends Schemas>(
       refuses: true,
     }),
     /**
-     * Completes the row of a method that returns only the value, as many lists do, and rejects if
-     * it fails. `ifUnfit` is returned if a parameter does not fit its schema.
+     * Completes the row of a method that returns only the value. If the method fails, the call
+     * rejects. `ifUnfit` is returned if a parameter does not fit its schema.
      */
     gives: <Value>(ifUnfit?: Value): LibraryMethod<Parameters, Value> => ({
       ...row.answers<Value>(ifUnfit),

@@ -39,8 +39,8 @@ export type MigrationStep = (document: JsonRecord) => JsonRecord;
 const unchanged: MigrationStep = (document) => document;
 
 /**
- * The step from each version to the next. Versions 3, 4 and 7 need none, because defaults and
- * `normalizeCurrentPlan` supply what they require.
+ * The step from each version to the next. The steps to versions 3, 4 and 7 change nothing, because
+ * defaults and `normalizeCurrentPlan` supply what these versions require.
  */
 export const defaultRegistry: ReadonlyMap<number, MigrationStep> = new Map([
   [1, migratePlanV1ToV2],

@@ -83,7 +83,8 @@ export function migrateCanonicalScenarioPatch(
       migrateScenarioOperationValue(path, value, ids, planSchedule),
     );
     if (path !== SCHEDULE_PATH) return migrated;
-    // The plan always has a schedule now, if only an empty one.
+    // A migrated plan always has `retirementActions`, if only an empty list. So `before` must not
+    // say that the list is absent.
     const isAbsentBefore = isPlainRecord(before) && before['present'] === false;
     const present = isAbsentBefore
       ? { ...migrated, before: { present: true, value: [] } }

@@ -31,7 +31,7 @@ export function createSharedIdAllocator(document: unknown): SharedIdAllocator {
     const question = JSON.stringify([id, suffix, ordinal]);
     const known = allocated.get(question);
     if (known !== undefined) return known;
-    // Gathered only now, because a document without shared ids does not need them.
+    // The document's texts are collected only now, because without shared ids nobody needs them.
     used ??= collectDocumentStrings(document);
     let newId = `${id}-${suffix}`;
     for (let count = 2; used.has(newId); count += 1) newId = `${id}-${suffix}-${count}`;

@@ -46,9 +46,7 @@ export type QualifiedCharitableDistributionRequest = z.output<
 >;
 export type RetirementActionRequest = z.output<typeof retirementActionRequestSchema>;
 
-/**
- * Some ids are hashes that contain parsed requests, so the order of members here must never change.
- */
+/** Some ids are hashes of parsed requests, so the order of members here must never change. */
 function requestSchemas(record: typeof z.strictObject) {
   const actionProvenanceSchema = record({
     source: z.enum(['manual', 'generator', 'optimizer', 'migration']),

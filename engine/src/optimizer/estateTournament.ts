@@ -22,7 +22,10 @@ import { withoutTinyConversions } from './withoutTinyConversions.ts';
 
 const POLICY_ID = 'max-after-tax-estate';
 
-/** Finds the conversions that leave the largest estate after tax, and names their accounts. */
+/**
+ * Finds the conversions that leave the largest estate after tax, and names their accounts if
+ * possible.
+ */
 export function runEstateTournament(
   context: DecisionContext,
   postProcessed: PostProcessedSchedule | null,

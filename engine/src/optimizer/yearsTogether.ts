@@ -13,8 +13,8 @@ const CHARGES = [-0.16, -0.08, -0.04, 0, 0.04, 0.08, 0.16, 0.32];
  */
 const CHANGES = [0.08, 0.04, 0.02];
 /**
- * The number of parts in which the charge is changed: all years, their halves, quarters and
- * eighths.
+ * The number of parts of the plan in which the charge for a converted dollar is changed: all years,
+ * their halves, quarters and eighths.
  */
 const PARTS = 1 + 2 + 4 + 8;
 

@@ -18,7 +18,7 @@ interface RetirementActionsCardParts {
   /** Whether there are IRAs or people whose facts can be recorded. */
   readonly hasFacts: boolean;
   readonly hasGifts: boolean;
-  /** Whether there is a card at all. */
+  /** Whether the card has anything to show. */
   readonly mounts: boolean;
 }
 

@@ -227,7 +227,10 @@ function checkActions({ actions, comparison }: TaxStrategyEvaluation, addIssue: 
   }
 }
 
-/** Whether an action equals the comparison's. Only its `limitations` are the evaluation's own. */
+/**
+ * Whether an action of the evaluation equals a row of the comparison, apart from `limitations`,
+ * which only the evaluation has.
+ */
 export const evaluationActionMatchesProposalRow = (
   { limitations: _, ...action }: EvaluationAction,
   row: ScenarioActionRow,

@@ -21,7 +21,10 @@ export function fillOf(context: DecisionContext, id: string): DecisionCandidate 
   return fill;
 }
 
-/** A winner that names no accounts yet. With `conversions`, a search has improved it. */
+/**
+ * A winner that names no accounts yet. `conversions` replaces the candidate's schedule, as a search
+ * does that improves it.
+ */
 export function withheldSchedule(
   context: DecisionContext,
   candidate: DecisionCandidate,

@@ -77,8 +77,8 @@ export interface AssumedRothBasisTotals {
 }
 
 /**
- * Updates each Roth pool after its withdrawals. Returns how much of them would be taxed or
- * penalized differently without the contributions that the plan only assumes.
+ * Updates each Roth pool after its withdrawals. Returns the amounts that would be taxed or
+ * penalized differently if the contributions that the plan only assumes had never been made.
  */
 export function carryRothBasis(
   state: PassState,

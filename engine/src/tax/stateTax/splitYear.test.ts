@@ -49,7 +49,7 @@ test('the tax of the full year is scaled by the federal income of the resident m
   const facts = { stateRetirementDistributions: [november] };
   const fullYear = pricedYear({ ...facts, state: 'NE' });
   const split = pricedYear({ ...facts, ...livedIn('NE', 3, 'TX', 9) });
-  // A quarter of the 80,000 without a date.
+  // Nebraska's three months get a quarter of the 80,000 without a date, and no November pension.
   expect(split.partYear?.slices[0]).toMatchObject({ method: 'incomePercentage', incomeRatio: 0.2 });
   expect(split.amount).toBeCloseTo(fullYear.amount * 0.2, 9);
   expect(split.taxableIncome).toBeCloseTo(fullYear.taxableIncome * 0.2, 9);

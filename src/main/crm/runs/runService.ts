@@ -22,7 +22,10 @@ export interface RunServiceSurroundings extends LibraryExportSurroundings {
   readonly health: ConnectorHealthHistoryStore;
   readonly runner: ConnectorRunner;
   waitForStores(): Promise<unknown>;
-  /** Whether the stores are loaded. One that could not be loaded reads like an empty one. */
+  /**
+   * Whether the stores that a run in this direction needs are loaded. One that could not be loaded
+   * reads like an empty one.
+   */
   storesReady(direction: PlannedRun['direction']): boolean;
   /** Returns why an attempt must not begin. Null if it may begin. */
   authorizeAttempt(connection: ConnectionPlace): Extract<RunResult, { ok: false }> | null;

@@ -5,7 +5,7 @@ import type { LibraryStore } from '../libraryStore.ts';
 import { ANN, made } from './adoptedRun.ts';
 
 /**
- * Creates an intake and accepts all its candidates, except those of a renewal for which no value of
+ * Creates an intake and accepts its candidates. In a renewal, rejects those for which no value of
  * the plan is selected.
  */
 export function decidedIntakeSession(

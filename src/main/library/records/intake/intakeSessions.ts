@@ -35,7 +35,7 @@ interface Neighbours extends IntakeSources {
   readonly plans: ReturnType<typeof planStore>;
   /**
    * False while an open migration batch holds the session back, for example until its client has
-   * approved. Also false while any batch is unreadable.
+   * approved the migration. Also false while any batch is unreadable.
    */
   intakeHasRequiredMigrationApproval(sessionId: string): boolean;
 }

@@ -49,9 +49,9 @@ interface Neighbours {
 
 /**
  * Migration batches: groups of clients who come from another planner. An open batch holds back the
- * approval of its intakes until their clients have approved. The intakes of excluded clients are
- * held back until the batch is completed or deleted. A completed batch never changes, unless one of
- * its clients is deleted.
+ * approval of its intakes until their clients have approved the migration. The intakes of excluded
+ * clients are held back until the batch is completed or deleted. A completed batch never changes,
+ * unless one of its clients is deleted.
  */
 export function migrationBatchStore(port: StorePort, { clients, plans, intakes }: Neighbours) {
   const library: MigrationSurroundings = {
@@ -199,7 +199,7 @@ export function migrationBatchStore(port: StorePort, { clients, plans, intakes }
       return unlessTooLarge(() => port.transact(create));
     },
 
-    /** Records the client's approval. A later call does not replace the first approval. */
+    /** Records that a client has approved the migration. A later call changes nothing. */
     recordMigrationClientApproval(
       id: string,
       entryId: string,

@@ -15,7 +15,7 @@ export const arizonaFigures: StateFigures = {
   capitalGainsAsOrdinary: true,
   // By law, only gain on assets acquired after 2011 is reduced. Here all gain counts as such.
   capitalGainsTaxablePct: 75,
-  // Projected: indexed as the federal one.
+  // The amounts of 2026 are projected, indexed as the federal deduction.
   standardDeduction: byYear({
     2026: [{ single: 16_100, marriedFilingJointly: 32_200 }, 'A.R.S. 43-1041'],
   }),

@@ -3,7 +3,7 @@ import { schedule } from '../../records/rateSchedule.ts';
 import { INCOME_PERCENTAGE, INDEXED_YEARLY, qcdConforms } from '../../records/recurringFigures.ts';
 import type { StateFigures } from '../../records/stateFigures.ts';
 
-/** Indexed figures are projected by the formula of the statute. */
+/** The figures of 2026 that the law indexes are projected, by the formula of the statute. */
 export const vermontFigures: StateFigures = {
   code: 'VT',
   name: 'Vermont',
