@@ -110,7 +110,7 @@ function groupsOf({
 }
 
 /**
- * Lets the linked conversions and withdrawals whose accounts can pay for them take part in a trial
+ * Authorizes the linked conversions and withdrawals whose accounts can pay for them, for a trial
  * run. Assumes that each withdrawal pays exactly its conversion's tax. The trial run shows whether
  * it does.
  */

@@ -3,7 +3,7 @@ import { MAX_REASONABLE_DOLLARS } from './importLimits.ts';
 import type { SourceLocator } from './importReview.ts';
 
 /**
- * The figures that a user copies from last year's return, and facts that a plan needs but a return
+ * The values that a user copies from last year's return, and facts that a plan needs but a return
  * does not have.
  */
 export interface TenFortyInputs extends Readonly<Record<TenFortyAmount, number>> {

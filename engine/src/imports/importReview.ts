@@ -39,7 +39,7 @@ export type SourceLocator =
   | { readonly kind: 'derived'; readonly from: readonly SourceLocator[]; readonly note?: string }
   | { readonly kind: 'none'; readonly note: string; readonly sourceIndex?: number };
 
-/** How many levels of `derived` may stand below a locator. */
+/** How many levels of `derived` may enclose a locator. */
 export const MAX_LOCATOR_DEPTH = 16;
 
 export const INTAKE_DECISION_STATES = ['pending', 'accepted', 'rejected', 'overridden'] as const;

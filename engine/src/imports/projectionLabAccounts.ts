@@ -73,7 +73,7 @@ export function draftProjectionLabAccount(
 /** Facts that only some types of account have. */
 interface AccountDetails {
   readonly facts: Pick<Partial<ImportedAccount>, 'costBasis' | 'interestPct' | 'monthlyPayment'>;
-  /** The names under which the export states `facts`. */
+  /** The names of the exported values that `facts` contains unchanged. */
   readonly keys: readonly string[];
   readonly lines: readonly ImportReviewLine[];
 }

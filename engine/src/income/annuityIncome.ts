@@ -30,7 +30,7 @@ export interface AnnuityPayment {
   readonly recipientPersonId: string;
   readonly paid: number;
   readonly taxable: number;
-  /** The part that returns what was paid for a non-qualified annuity. */
+  /** The part that returns what a non-qualified `purchase` cost. */
   readonly nonqualifiedExcludable: number;
   readonly exclusionState: AnnuityExclusionState | null;
   readonly fact: RetirementDistributionFact;
@@ -117,7 +117,8 @@ function investmentIn(
 }
 
 /**
- * The part of a payment that is free of tax. Null if the annuity was not bought with taxed money.
+ * The part of a payment that is free of tax. Null if the annuity has no `purchase` with taxed
+ * money.
  */
 function exclusionOf(
   account: Annuity,

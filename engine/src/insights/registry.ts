@@ -54,8 +54,8 @@ const DETECTOR_VERSION_BY_ID: ReadonlyMap<string, number> = new Map(
 );
 
 /**
- * The version of the rules that made each card, or null for an unknown detector. Taken when cards
- * are stored: later, another registry may be loaded.
+ * The version of the rules that made each card, or null for an unknown detector. Taken as soon as
+ * the cards are made: later, another registry may be loaded.
  */
 export function captureCardDetectorVersions(cards: readonly InsightCard[]): (number | null)[] {
   return cards.map(({ id, detectorVersion }) =>

@@ -46,8 +46,8 @@ export const annualFederalTaxFactsSchema = withRules(
 );
 
 /**
- * Tax records of an owner's IRAs. They come from real papers, never from a projection, and no
- * projection uses their amounts.
+ * Tax records of owners' traditional IRAs. They come from real papers, never from a projection, and
+ * no projection uses their amounts.
  */
 export const retirementActionAnnualTaxFactsSchema = z.strictObject({
   ownedNonRothIraAnnualFilingSourceRecords: z.array(

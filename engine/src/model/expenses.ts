@@ -99,8 +99,8 @@ export const spendingPolicySchema = z.object({
 /** What the household spends. Amounts are in today's dollars, except in marketplace contracts. */
 export const expensePlanSchema = z.object({
   /**
-   * The cost of the intended lifestyle. One-time goals, healthcare, care, insurance premiums, debts
-   * and the costs of property are added to it.
+   * The cost of the intended lifestyle. One-time goals, healthcare, care, insurance premiums, debts,
+   * taxes and the costs of property are added to it.
    */
   baseAnnual: nonNegative,
   /** The part of `baseAnnual` that no guardrail cuts. Absent: all of it. */

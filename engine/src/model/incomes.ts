@@ -86,8 +86,9 @@ export const socialSecurityIncomeSchema = z.object({
   formerSpouses: z.exactOptional(z.array(formerSpouseSchema)),
   disability: z.exactOptional(disabilitySchema),
   /**
-   * When the worker claims retirement and spousal benefits. A disability benefit becomes the
-   * retirement benefit at full retirement age, whatever is chosen here.
+   * When the worker claims benefits, but a survivor's benefit no later than at full retirement age.
+   * A disability benefit becomes the retirement benefit at full retirement age, whatever is chosen
+   * here.
    */
   claimAge: claimAgeSchema,
 });

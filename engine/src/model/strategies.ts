@@ -63,8 +63,8 @@ export const strategiesSchema = z.object({
    */
   taxableSafetyNetFloor: z.exactOptional(nonNegative),
   /**
-   * In today's dollars, to be left in every year of a survivor. It limits recommendations, not
-   * projections. Absent or 0: no limit.
+   * In today's dollars, to be left in every year of a survivor. It limits only what the objective
+   * `protect-survivor-liquidity` recommends. Absent or 0: no limit.
    */
   survivorReserveTarget: z.exactOptional(nonNegative),
 });

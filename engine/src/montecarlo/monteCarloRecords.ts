@@ -41,7 +41,10 @@ export interface MonteCarloPath {
   readonly endingAboveBequestTarget: boolean | null;
 }
 
-/** The members from `funded` to `skipped` count goals. The others are dollars. */
+/**
+ * The members from `funded` to `skipped` count goals, deferred ones once for each year in which
+ * they are put off. The others are dollars.
+ */
 export interface FlexibleGoalTotals {
   readonly funded: number;
   readonly partiallyFunded: number;

@@ -9,7 +9,10 @@ import { keepsLivingStandard, type LivingStandard } from './livingStandard.ts';
 import { refineConversionSchedule } from './refineSchedule.ts';
 import type { ExactLedgerValidation } from './types/schedule.ts';
 
-/** The conversions that a projection carried out, and what they bring. */
+/**
+ * The conversions of a schedule, and what they bring. The solver's are those that were asked for,
+ * all others those that a projection carried out.
+ */
 export interface Contender {
   readonly conversions: readonly YearConversion[];
   readonly validation: ExactLedgerValidation;

@@ -217,7 +217,7 @@ export function priceExecutedSchedule(
 
 /**
  * The solver's schedule for a tournament that the estate decides. Null if the schedule is not
- * `stabilized`, converts too little to matter or does not raise the estate.
+ * `stabilized`, converts too little to matter or is not `calculatedBeneficial`.
  */
 export function calculatedPostProcessedSchedule(
   postProcessed: PostProcessedSchedule | null,
@@ -229,7 +229,7 @@ export function calculatedPostProcessedSchedule(
 
 /**
  * The solver's schedule for a tournament with another objective. Null if the schedule is not
- * `stabilized`, converts too little to matter or cannot be carried out.
+ * `stabilized`, converts too little to matter or counts as `unexecutable`.
  */
 export function policyRankablePostProcessedSchedule(
   postProcessed: PostProcessedSchedule | null,

@@ -49,7 +49,7 @@ export function projectedParameterComponents(
   );
 }
 
-/** Whether some tax, limit or benefit figures of another year stand in for a year's own. */
+/** Whether a year has any `projectedParameterComponents`. */
 export function isParameterYearProjected(year: number): boolean {
   return projectedParameterComponents(year).length > 0;
 }

@@ -1,7 +1,7 @@
 /** A year's conversion by the plan's strategy is not carried out if it is no larger than this. */
 export const AGGREGATE_ROTH_CONVERSION_EPSILON_PLAN_DOLLARS = 0.01;
 
-// The limits below stop the searches within a year. Their values are a choice.
+// Limits of the searches within a year, and tolerances. Their values are a choice.
 
 /**
  * After pricing this many candidates, a search for a year's withdrawals gives up. A year can need
@@ -36,8 +36,8 @@ export const SHORTFALL_EPSILON = 0.01;
 // Thresholds for judging a change to a plan.
 
 /**
- * A change up to this amount counts as none: in the estate, in the total spending up to a year, or
- * in a year's conversion.
+ * A change up to this amount counts as none, such as a change of the estate or of a year's
+ * conversion. Pre-tax accounts that hold no more than this together count as empty.
  */
 export const DECISION_NEUTRAL_TOLERANCE_DOLLARS = 1;
 /**

@@ -56,8 +56,8 @@ export function resolveStreamPiaMonthly(
 }
 
 /**
- * Raises a computed PIA by the increases from the year of eligibility up to `asOf.startYear`.
- * Leaves it as it is if `asOf` is null.
+ * Raises a computed PIA by the increases from the year of eligibility to the year before
+ * `asOf.startYear`. Leaves it as it is if `asOf` is null.
  */
 export function piaAsOf(
   { piaMonthly, eligibilityYear }: PiaFromEarningsResult,

@@ -30,8 +30,8 @@ const PENSION_POOL_KINDS: Readonly<Record<string, StateBasisPool['kind']>> = {
  * Each `applyAccepted…` function adds the basis that the year before left to the facts of a year.
  * The basis stored in the plan applies only until a pool is part of an accepted result, because
  * some of it may have been used since. After that, the basis is unknown if the year before has no
- * complete pool. In a year with a move, call this function for each state, because the old one
- * still taxes its months.
+ * complete pool. In a year with a move, call `applyAcceptedPensionBasisToYearFacts` for each state,
+ * because the old one still taxes its months.
  */
 export function applyAcceptedPensionBasisToYearFacts(
   facts: readonly RetirementDistributionFact[] | undefined,

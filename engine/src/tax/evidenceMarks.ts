@@ -5,8 +5,7 @@ export type EvidenceCategory = 'hsa' | 'qcd' | 'iraBasis';
 /**
  * What the plan says about a year's evidence in a state. `complete`: there is nothing besides the
  * stored rows. `unknown`: there may be more than the stored rows. Undefined: the plan does not say.
- * Then the stored rows count as they are and, if there are none, only a projection can know the
- * year.
+ * Then the stored rows count as they are, but having none does not mean that there was nothing.
  */
 export function evidenceMark(
   plan: Pick<PlanWithStateFacts, 'stateTaxFacts'>,

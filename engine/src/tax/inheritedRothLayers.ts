@@ -49,7 +49,7 @@ export type InheritedRothTaxCharacter =
       readonly ownerRothBasisHandoff: OwnerRothBasis | null;
     };
 
-/** What a distribution leaves in the pool. */
+/** The figures of the pool after a distribution. */
 type PoolAmounts = Pick<
   InheritedRothFacts,
   'remainingRegularContributionBasis' | 'conversionLayers' | 'priorDistributionsConsumedAmount'

@@ -16,8 +16,8 @@ export interface GiftCharacterYear
   readonly iraBasisByOwner: ReadonlyMap<string, number>;
   readonly preDistributionAggregateIraBalance: ReadonlyMap<string, number>;
   /**
-   * What donors have paid into IRAs from 70½ on during the projection. All of it counts as
-   * deducted. `qcdOffsetConsumedByDonor` is the part of it that earlier gifts have used up.
+   * What donors have paid into traditional IRAs from 70½ on during the projection. All of it counts
+   * as deducted. `qcdOffsetConsumedByDonor` is the part of it that earlier gifts have used up.
    */
   readonly qcdSection219ByDonor: ReadonlyMap<string, number>;
   readonly qcdOffsetConsumedByDonor: ReadonlyMap<string, UsdCents>;

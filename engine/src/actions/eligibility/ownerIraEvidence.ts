@@ -10,7 +10,7 @@ export type OwnerAggregatedIraBasis =
   | { readonly status: 'unproven' }
   | { readonly status: 'zeroBasis' | 'nonzeroBasis'; readonly evidenceId: string };
 
-/** Whether the converting person has taken the year's required distributions first. */
+/** Whether the converting person has taken the year's required IRA distributions first. */
 export function resolveOwnerIraRmdSatisfaction(
   request: RothConversionRequest,
   evidence: RetirementActionRuntimeEvidence = {},
@@ -21,8 +21,8 @@ export function resolveOwnerIraRmdSatisfaction(
 }
 
 /**
- * The id of the evidence that the converting person has taken the year's required distributions.
- * Null if there is no such evidence.
+ * The id of the evidence that the converting person has taken the year's required IRA
+ * distributions. Null if there is no such evidence.
  */
 export function resolveOwnerIraRmdSatisfactionEvidenceId(
   request: RothConversionRequest,

@@ -11,9 +11,7 @@ export interface RelocationCandidate {
   readonly moveMonth?: number;
   /** Absent: there is no local tax. */
   readonly localRatePct?: number;
-  /**
-   * By how many percent the household's spending changes. Also applies to the years before a move.
-   */
+  /** By how many percent `expenses.baseAnnual` changes. Also applies to the years before a move. */
   readonly spendingDeltaPct?: number;
 }
 

@@ -29,8 +29,8 @@ export interface AnnualIraReplay {
 }
 
 /**
- * The final replay of a year. It differs by less than a dollar from how the year was taxed. Each
- * owner's part has an id derived from its contents.
+ * The final replay of a year. For each movement, it differs by less than a dollar from how the year
+ * was taxed. Each owner's part has an id derived from its contents.
  */
 export interface SettledIraReplay extends AnnualIraReplay {
   readonly ownerReplays: readonly (OwnerIraReplay & { readonly replayEvidenceId: string })[];

@@ -25,7 +25,10 @@ import {
 // Do not reorder the members of the objects that are built here: evidence ids are hashes that
 // depend on their order.
 
-/** The fraction of an owner's IRAs that was taxed before, in exact cents: Form 8606, line 10. */
+/**
+ * The fraction of an owner's traditional IRAs that was taxed before, in exact cents: Form 8606, line
+ * 10.
+ */
 export interface AnnualIraBasisRatio {
   readonly representation: 'exactMinorUnitRational' | 'notApplicableZeroDenominator';
   readonly numeratorMinorUnits: UsdCents;

@@ -9,7 +9,7 @@ import type {
 import type { AnnualIraAllocationEntry } from './basisLineAllocation.ts';
 import { deriveOwnedNonRothIraReplayAllocationIdentity } from './replayAllocationIdentity.ts';
 
-/** What a projected year records about owned IRAs. */
+/** The records of a projected year from which owners' Forms 8606 are recalculated. */
 export interface CapturedIraYear {
   readonly retirementRuntimeSource: RetirementRuntimeSource;
   readonly retirementRuntimeApplicationSource: RetirementRuntimeApplicationSource;

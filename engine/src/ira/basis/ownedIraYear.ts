@@ -114,8 +114,9 @@ export interface OwnedNonRothIraYear {
 }
 
 /**
- * Determines how much of each distribution from an owner's IRAs in a year is a return of money that
- * was taxed before (IRC §§ 72(e)(8) and 408(d)), to the cent and in the manner of Form 8606.
+ * Determines how much of each distribution from an owner's traditional IRAs in a year is a return of
+ * money that was taxed before (IRC §§ 72(e)(8) and 408(d)), to the cent and in the manner of Form
+ * 8606.
  */
 export function classifyOwnedNonRothIraAnnualWithdrawals(
   input: OwnedNonRothIraYearInput,

@@ -76,8 +76,8 @@ export const CITATIONS = {
     'Treas. Reg. §1.401(a)(9)-5(d)(3)(iii)–(iv)',
   ],
 
-  // Refusals: older deaths, successors, estates and trusts, several beneficiaries, open facts. `X3`
-  // is also the row of the five-year rule.
+  // Refusals: older deaths or no stated beneficiary, successors, estates and trusts, several
+  // beneficiaries, employer plans or open facts. `X3` is also the row of the five-year rule.
   X1: ['SECURE Act §401(b)(1)'],
   X2: ['IRC §401(a)(9)(H)(iii)', 'Treas. Reg. §1.401(a)(9)-5(e)(3)', 'SECURE Act §401(b)(5)'],
   X3: ['Treas. Reg. §1.401(a)(9)-4(f)'],

@@ -238,8 +238,8 @@ function isDeferralElected(
 }
 
 /**
- * Lets other accounts pay what an account could not. An owner's IRAs may pay for each other, and so
- * may their 403(b) contracts.
+ * Lets other accounts pay what an account could not. An owner's traditional IRAs may pay for each
+ * other, and so may their 403(b) contracts.
  */
 function payFromOtherAccounts(
   input: OwnerRmdInput,

@@ -1,7 +1,7 @@
 import type { RuntimeApplication, RuntimeOccurrence } from '../../journal/runtimeJournal.ts';
 
-// What a projected year records about its owned IRAs, so that their Form 8606 can be calculated
-// again. These records are published without having been validated.
+// The records of a projected year from which owners' Forms 8606 can be calculated again. They are
+// published without having been validated.
 
 interface CapturedYear {
   readonly planId: string;

@@ -159,8 +159,9 @@ function redesignationBy(
 }
 
 /**
- * The spouse's distributions as a beneficiary that the household observed by `cutoff`, each after
- * its deadline. The year of death is left out, because its distribution was the owner's.
+ * The spouse's distributions as a beneficiary that the household observed by `cutoff`, each no
+ * earlier than its deadline. The year of death is left out, because its distribution was the
+ * owner's.
  */
 function historyKnownBy(
   cutoff: string,

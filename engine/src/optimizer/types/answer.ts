@@ -63,7 +63,10 @@ export interface OptimizerInputOptions
   readonly solver?: SolverOptions;
 }
 
-/** How often the model is solved at most, the first time included, and how far each step may go. */
+/**
+ * When to stop solving the model again, and how far each step may go. `maxIterations` includes the
+ * first time.
+ */
 export interface ConvergenceSettings {
   readonly maxIterations: number;
   readonly scheduleToleranceDollars?: number;

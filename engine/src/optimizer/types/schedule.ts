@@ -82,7 +82,10 @@ export interface PostProcessedSchedule {
   readonly rawResult: ProjectionResult;
   readonly cleanedResult: ProjectionResult;
   readonly adjustments: readonly ConversionAdjustment[];
-  /** Whether the projection carries out what the cleaned schedule asks for. */
+  /**
+   * Whether the projection converts what the cleaned schedule asks for, and nothing else. False if
+   * the plan itself names conversions.
+   */
   readonly stabilized: boolean;
   readonly iterationCount: number;
   readonly pruneIterationCount: number;

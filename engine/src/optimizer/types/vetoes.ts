@@ -2,7 +2,10 @@ import type { YearConversion } from '../../decisions/candidate.ts';
 import type { ProjectionResult } from '../../projection/simulate/simulatePlan.ts';
 import type { ExactLedgerValidation } from './schedule.ts';
 
-/** A winner that nobody can carry out yet: it does not say whose accounts it converts. */
+/**
+ * A winner that nobody can carry out yet: it does not say whose accounts it converts. If nothing
+ * wins, the best schedule that could not be fully calculated.
+ */
 export interface RetirementActionReadinessVeto {
   readonly reason: 'identityIncomplete';
   readonly vetoedWinnerSource: 'candidate' | 'milp';

@@ -23,7 +23,8 @@ export interface RunState extends PassState {
   readonly annuityInvestmentInContract: Map<string, number>;
   readonly annuityExclusionState: Map<string, AnnuityExclusionState>;
   /**
-   * The deductible IRA contributions of each person from 70½ on, which lower what a gift excludes.
+   * What each person has paid into traditional IRAs from 70½ on during the projection. It lowers
+   * what the recurring gift excludes from income.
    */
   readonly qcdSection219ByDonor: Map<string, number>;
   discretionaryMultiplier: number;

@@ -68,7 +68,7 @@ export interface TransferIdentity {
   readonly differencePlanDollars: number;
 }
 
-/** The largest difference at which the two amounts of a single line still count as equal. */
+/** The largest difference at which amounts of one line, or of linked lines, count as equal. */
 export const CASH_FLOW_RECONCILIATION_TOLERANCE_PLAN_DOLLARS = 0.01;
 /**
  * The largest difference at which a year's cash sources and uses still count as equal. The search
@@ -262,7 +262,7 @@ type Required = readonly (readonly EntityRef['entityKind'][])[];
 
 /**
  * What a line has to name, by its kind: at least one entity of each group. Kinds that are missing
- * here belong to the household.
+ * here need not name any.
  */
 const SOURCE_IDENTITIES: Partial<Record<SourceKind, Required>> = {
   wages: [['incomeStream'], ['person']],

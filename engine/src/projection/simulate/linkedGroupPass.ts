@@ -14,8 +14,8 @@ export interface LinkedGroupPass {
   readonly baseline: LiabilityRun | null;
   readonly release: LinkedGroupRelease;
   /**
-   * The amount that each conversion's tax requires, as a trial run of the year found it. Keyed by
-   * the conversion's action id.
+   * What each withdrawal would have to pay, by the action id of its conversion. Has entries only if
+   * a trial run found a withdrawal that does not match its conversion's tax.
    */
   readonly requiredFundingAmounts: ReadonlyMap<string, UsdCents>;
 }

@@ -100,7 +100,7 @@ export interface FederalOverride extends FederalFacts {
   readonly taxableSocialSecurity?: number | undefined;
 }
 
-/** The shares of a full year's figures that the return of a part-year resident uses. */
+/** What the return of a part-year resident uses of a full year's figures. */
 export interface PartYearSlice {
   readonly deduction: number;
   readonly exemption: number;

@@ -13,7 +13,7 @@ import { conversionSources, grossAmountForTaxable } from './conversionSources.ts
 export interface ConversionTargetPlan {
   readonly desiredPlanDollars: number;
   readonly warnings: readonly string[];
-  /** The limit up to which conversions fill the year's income. Null if they have no such limit. */
+  /** The limit up to which conversions fill the year's income. Null if none was sized by one. */
   readonly fillTarget: FillTarget | null;
 }
 

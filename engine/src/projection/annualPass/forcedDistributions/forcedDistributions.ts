@@ -13,7 +13,8 @@ import type { StateFacts } from './stateCharacterization.ts';
 
 /**
  * The results of the forced-distribution phase: required distributions, periodic payments, gifts
- * out of IRAs, and planned actions. Money is in the year's dollars.
+ * out of IRAs, and planned actions. Money is in the year's dollars, but in cents in
+ * `byName.results`.
  */
 export interface ForcedDistributions {
   readonly owned: OwnedThisYear;

@@ -46,8 +46,8 @@ export interface HealthcareExpenses {
   readonly healthInflFactor: number;
   readonly acaContractCount: number;
   /**
-   * The facts about the year's marketplace coverage. Null if the plan has no contract for the year,
-   * or several.
+   * The facts about the year's marketplace coverage. Null if the plan applies no credit, or if it
+   * has no contract for the year, or several.
    */
   readonly acaContract: EffectiveAcaYearContract | null;
   readonly acaEnrollmentPremiums: readonly number[];

@@ -14,12 +14,12 @@ import type { RetirementActionRequest } from '../../../model/retirementActions.t
  */
 export interface NamedActionRequests {
   readonly actions: readonly RetirementActionRequest[];
-  /** The year's tax without the linked actions, where it is known. */
+  /** The year's taxes and penalties without the linked actions, where they are known. */
   readonly baseline: LiabilityRun | null;
   readonly release: LinkedGroupRelease;
   /**
-   * The amount that each linked withdrawal has to pay, by the action id of its conversion. Empty if
-   * no trial run found it.
+   * What each linked withdrawal would have to pay, by the action id of its conversion. Has entries
+   * only if a trial run found a withdrawal that does not match its conversion's tax.
    */
   readonly requiredFundingAmounts: ReadonlyMap<string, UsdCents>;
 }

@@ -32,9 +32,9 @@ export interface NamedGifts {
 }
 
 /**
- * Makes the year's planned gifts out of the donors' IRAs, if all of them can be made.
- * `balancesBefore` contains the balance of each owner's traditional IRAs before the year's
- * distributions and gifts.
+ * Makes the year's planned gifts, each as far as its IRA can pay. Makes none of them if
+ * `executeAnnualQcds` reports an issue. `balancesBefore` contains the balance of each owner's
+ * traditional IRAs before the year's distributions and gifts.
  */
 export function giveNamedGifts(
   year: YearOfRun,

@@ -34,8 +34,8 @@ export interface ExpenseYear
 }
 
 /**
- * The members that end in `Base` contain all lifestyle spending, even if the guardrails hold some
- * of it back.
+ * The members that end in `Base` contain the lifestyle spending of their layers in full, even if
+ * the guardrails hold some of it back.
  */
 export interface ExpenseSummary {
   readonly expenses: YearExpenses;

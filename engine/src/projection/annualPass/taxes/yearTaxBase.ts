@@ -40,7 +40,7 @@ export interface YearTaxBase {
   readonly residenceState: string;
   /** The members of a tax input that no conversion and no further withdrawal changes. */
   readonly input: Omit<YearTaxInput, 'ordinaryIncome' | 'capitalGains'>;
-  /** The facts that state taxes need about the distributions so far. */
+  /** What state taxes need to know of the distributions so far, planned conversions included. */
   readonly stateRetirementDistributions: readonly RetirementDistributionFact[];
 }
 

@@ -60,7 +60,7 @@ function worksheet(taxable: number, recovered: number): NewJerseyWorksheetC {
   };
 }
 
-/** What New Jersey taxed of each owner's IRAs before the year, and what the year used up of it. */
+/** What New Jersey has taxed of each owner's IRAs, and what the year used up of it. */
 export function newJerseyIraBasisPools(pools: readonly NjIraOwnerPool[]): StateBasisPool[] {
   return pools.map((pool) => {
     const { ownerPersonId, unrecoveredNjTaxedContributions: unrecovered } = pool;
