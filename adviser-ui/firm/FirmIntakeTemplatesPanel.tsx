@@ -19,7 +19,7 @@ interface FirmIntakeTemplatesPanelProps {
   readonly onNotice: (notice: string) => void;
 }
 
-/** Edits the firm's intake templates: which fields it asks new clients for, by service model. */
+/** Edits the firm's intake templates: which fields it asks clients for, by service model. */
 export function FirmIntakeTemplatesPanel({ library, onNotice }: FirmIntakeTemplatesPanelProps) {
   const { templates, setTemplates, isRead, unreadReason, isBusy, save, remove } =
     useIntakeTemplates(library, onNotice);

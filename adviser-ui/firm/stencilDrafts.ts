@@ -57,7 +57,7 @@ export function inputFromDraft({
   };
 }
 
-/** Turns a stored stencil into the input for a new stencil with the same content. */
+/** Turns a built-in stencil into the input for a new stencil with the same content. */
 export const inputFromStencil = ({
   name,
   persona,

@@ -5,16 +5,16 @@ import { clientLibrary } from '../library/clientLibrary.ts';
 export const FIRM_PROFILE_UPDATED_EVENT = 'corvanta:firm-profile-updated';
 
 /**
- * To be called whenever the stored profile may have changed, so that reports show the new one at
- * once.
+ * To be called whenever more than the `defaultPacket` of the stored profile may have changed, so
+ * that reports show the new profile at once.
  */
 export function announceFirmProfile(): void {
   dispatchEvent(new Event(FIRM_PROFILE_UPDATED_EVENT));
 }
 
 /**
- * The stored firm profile, kept up to date. Null until it is read, and if there is none or it
- * cannot be read.
+ * The stored firm profile, kept up to date except for its `defaultPacket`. Null until it is read,
+ * and if there is none or it cannot be read.
  */
 export function useFirmProfile(): FirmProfile | null {
   const [profile, setProfile] = useState<FirmProfile | null>(null);

@@ -6,7 +6,7 @@ import type { ClosedStatus } from './useDiscoveryRecords.ts';
 
 interface FollowUpListProps {
   readonly actions: readonly HouseholdMapAction[];
-  /** The name or the key of the map item that a follow-up is about. */
+  /** The name of the map item that a follow-up is about, or else the follow-up's `nodeKey`. */
   readonly subjectOf: (action: HouseholdMapAction) => string;
   readonly isBusy: boolean;
   readonly onClose: (action: HouseholdMapAction, status: ClosedStatus) => void;

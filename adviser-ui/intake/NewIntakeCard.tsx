@@ -29,8 +29,8 @@ const MODES = [
 ] as const;
 
 /**
- * The form for a new intake: the client, whether it becomes a new plan or refreshes one, and the
- * source.
+ * The form for a new intake: the client, the template for a new plan or the saved plan to refresh,
+ * and the source.
  */
 export function NewIntakeCard({ desktop, onLateSession, onClose, ...offer }: NewIntakeCardProps) {
   const intake = useNewIntake(desktop, onLateSession);

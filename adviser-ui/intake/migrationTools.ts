@@ -63,7 +63,7 @@ function withoutFormat(
   };
 }
 
-/** Matches whole words only: "projection labels" and "the money" name no tool. */
+/** Matches whole words only: "projection labels" names no tool. */
 function nameAsWord(name: string): RegExp {
   return new RegExp(`(?<!\\p{L})${name}(?!\\p{L})`, 'giu');
 }

@@ -5,8 +5,8 @@ import type { Option } from '#planner-ui/kit/option.ts';
 type NamedBaseline = Pick<BaselineSummary, 'id' | 'name' | 'archived' | 'createdAtIso'>;
 
 /**
- * The baselines to choose from. Baselines of a plan have the same name unless the user types
- * another, so equal names are followed by the time of locking.
+ * The baselines to choose from. Baselines of a plan often have the same name, so equal names are
+ * followed by the time of locking.
  */
 export function baselineOptions(baselines: readonly NamedBaseline[]): readonly Option<string>[] {
   const alike = Map.groupBy(baselines, ({ name }) => name);

@@ -52,7 +52,7 @@ export function capturedAtIso(record: ListedPlanRecord): string {
     : record.tombstone.capturedAtIso;
 }
 
-/** The versions and the start year with which a record was calculated, as far as they are known. */
+/** The versions and years with which a record was calculated, as far as they are known. */
 export function recordEngineLaw(record: ListedPlanRecord): string {
   if (record.kind === 'corrupted') return 'Unavailable';
   if (record.kind === 'purged') return engineLaw(record.tombstone.versions);

@@ -5,7 +5,7 @@ interface Reason {
   readonly allocationId?: string;
 }
 
-/** Why the engine carries out an action in part, or not at all. */
+/** Why the engine does not carry out an action exactly as asked. */
 export function ActionReasons({ reasons }: { readonly reasons: readonly Reason[] }) {
   return (
     reasons.length > 0 && (

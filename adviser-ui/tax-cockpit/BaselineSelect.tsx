@@ -4,7 +4,7 @@ import { baselineOptions } from '../library/baselineOptions.ts';
 
 interface BaselineSelectProps {
   readonly baselines: readonly BaselineSummary[];
-  /** Null until somebody chooses one. */
+  /** Null until one is chosen. */
   readonly chosenId: string | null;
   readonly onChoose: (id: string) => void;
 }

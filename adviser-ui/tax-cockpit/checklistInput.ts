@@ -20,8 +20,8 @@ export interface CockpitBuild {
 }
 
 /**
- * The CPA memos of the active checklist. A rollover review needs all of them, so an incomplete list
- * counts as an error.
+ * The CPA memos of the active checklist. A rollover review covers all finalized ones, so an
+ * incomplete list counts as an error.
  */
 export type MemoList =
   | { readonly state: 'idle' | 'pending' }

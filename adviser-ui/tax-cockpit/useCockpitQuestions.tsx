@@ -27,8 +27,8 @@ export interface CockpitQuestions {
 }
 
 /**
- * The dialogs in which the tax cockpit and the memo page ask before they store or delete something.
- * If the user leaves the page instead, nothing changes.
+ * The dialogs in which the tax cockpit and the memo page ask before some changes. If the user
+ * leaves the page instead, nothing changes.
  */
 export function useCockpitQuestions(): CockpitQuestions {
   const confirmation = useModalPrompt<Question, true>();

@@ -18,7 +18,7 @@ export const MAX_ADVISOR_EMAIL_CHARS = 320;
  */
 export const MAX_RECORD_BYTES = 2_000_000;
 
-// Plans, their history and baselines
+// Clients, plans with their history, baselines, and imports
 export const MAX_PLAN_DOC_CHARS = 2_000_000;
 /** Earlier versions that are kept of each plan. */
 export const PLAN_HISTORY_RETENTION = 10;

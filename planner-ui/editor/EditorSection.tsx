@@ -28,7 +28,7 @@ export function EditorSection({ section, hint, below, children }: EditorSectionP
   );
 }
 
-/** The buttons under a list that add items to it. */
+/** The buttons below a list or form. */
 export function AddButtons({ children }: { readonly children: ReactNode }) {
   return <div className={styles['addButtons']}>{children}</div>;
 }

@@ -46,7 +46,7 @@ export type ExampleOpening =
     }
   | { readonly ok: false; readonly reason: string };
 
-/** Stores an example that was never opened before. Otherwise leaves its record as it is. */
+/** Stores the example if it has no record yet. Otherwise leaves the record as it is. */
 export async function prepareExampleOpen(exampleId: string): Promise<ExampleOpening> {
   if (!getExampleById(exampleId)) return { ok: false, reason: 'unknown example' };
   const planId = exampleStorageId(exampleId);

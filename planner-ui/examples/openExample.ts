@@ -9,8 +9,8 @@ import type { ExampleEntry } from './exampleEntry.ts';
 import { EXAMPLE_LOAD_FRESH_DESC, EXAMPLE_OPEN_EXISTING_DESC } from './exampleTexts.ts';
 
 /**
- * Opens an example. If it was opened before, asks the user which copy to open, and returns null if
- * they cancel.
+ * Opens an example. If it has a record already, asks the user which copy to open, and returns null
+ * if they cancel.
  */
 export async function openExample(
   { id, title }: ExampleEntry,

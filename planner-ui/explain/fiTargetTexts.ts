@@ -64,8 +64,8 @@ export function fiReachedPhrase(
 }
 
 /**
- * The year by which savings at the coast-FIRE target have grown to the FI target. Null if no time
- * for growth is left, or if nobody retires within the plan.
+ * The year by which savings at the coast-FIRE target have grown to the FI target. Null if the
+ * household was retired before the plan starts, or if nobody retires within the plan.
  */
 export function coastFireHorizonYear({
   retirementYear,

@@ -8,7 +8,7 @@ import type { RetirementActionReadinessVeto } from '#engine/optimizer/types/veto
 import type { ConversionTrim } from '#engine/projection/annualPass/conversions/conversionAllocation.ts';
 import { countOf } from './countOf.ts';
 
-// The texts in this file are about promoted schedules. To promote a schedule, the optimizer names
+// The texts in this file are about promoting schedules. To promote a schedule, the optimizer names
 // the person and the accounts of each conversion, and projects the plan with them.
 
 export const PROMOTED_SCHEDULE_HEADING = 'This schedule, account by account';

@@ -8,7 +8,7 @@ interface CheckboxFieldProps extends FieldHelp {
   readonly label: string;
   /** Screen readers announce this instead of `label`, where several labels are the same. */
   readonly name?: string;
-  /** The path of what the checkbox adds or removes. Issues with this path lead to it. */
+  /** The path of what the checkbox changes in the plan. Issues with this path lead to it. */
   readonly path?: string;
   readonly value: boolean;
   readonly disabled?: boolean;

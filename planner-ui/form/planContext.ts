@@ -63,7 +63,7 @@ export function useFieldIssue(path: string | undefined): ParsedIssue | null {
 }
 
 /**
- * Names the dollars that the plan's amounts are in: "today's" or "2026", before " $" in a label.
+ * Names the dollars that the plan's amounts are in: "today's" or "2026", before " $" or " dollars".
  */
 export function usePlanDollarsWord(): string {
   const context = use(PlanCtx);

@@ -47,7 +47,7 @@ export function LostPlans({ plans, onBroughtBack }: LostPlansProps) {
 
 const MOST_NAMES = 3;
 
-/** "“Ann”, “Bob” and 3 more" */
+/** "“Ann”, “Bob”, “Cleo”, and 3 more" */
 function someNames(plans: readonly PlanSummary[]): string {
   const names = plans.slice(0, MOST_NAMES).map(({ name }) => `“${name}”`);
   const more = plans.length - names.length;

@@ -13,7 +13,7 @@ export interface FieldProps {
    */
   readonly path?: string | undefined;
   readonly error?: string | null;
-  /** Tells what became of an entry that was not kept. */
+  /** A remark on the field, such as what became of an entry that was not kept. */
   readonly note?: string | null;
   /** Advises on a value that is kept. */
   readonly warning?: string | null;

@@ -18,7 +18,7 @@ interface RecordProps {
   /** The name of the remove button for screen readers. By default "Remove" and `name`. */
   readonly removeLabel?: string;
   readonly onRemove?: (() => void | Promise<void>) | undefined;
-  /** A tooltip that says what else is removed with the record. */
+  /** A tooltip about the removal, such as where else the record disappears. */
   readonly removeTip?: string | undefined;
   /** Whether the record starts open even in a list whose records start folded. */
   readonly startsOpen?: boolean;

@@ -28,8 +28,8 @@ export const RecordListCtx = createContext<ListOfRecord | null>(null);
 const MOST_OPEN = 3;
 
 /**
- * A list of `Record`s. A line takes the place of the last removed one and lets the user put it
- * back.
+ * A list of `Record`s. Inside a provider of `RemovalsCtx`, such as an open plan, a line takes the
+ * place of the last removed one and lets the user put it back.
  */
 export function RecordList({ path, startsFolded: isLong = false, children }: RecordListProps) {
   const records = Children.toArray(children);

@@ -38,7 +38,10 @@ async function copyPlans(plans: readonly PlanSummary[]): Promise<void> {
   }
 }
 
-/** Puts lost plans back into the window's storage. Throws if one cannot be read or stored. */
+/**
+ * Puts lost plans back into the window's storage. Skips those whose copy cannot be read, and throws
+ * if one cannot be stored.
+ */
 export async function bringBack(lost: readonly PlanSummary[]): Promise<void> {
   for (const { id } of lost) {
     const copy = await planCopies().read(id);

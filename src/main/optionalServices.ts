@@ -28,8 +28,8 @@ export type WhenWindowIsThere = Promise<void>;
 export interface KeyProtectionService {
   reportOsKeyProtection(report: (probe: object) => void): void;
   /**
-   * Returns whether the key store can protect secrets. The first call checks that, and the system
-   * may ask the user for a password then.
+   * Returns whether the key store can protect secrets. Calls check that until the answer is yes,
+   * and the system may ask the user for a password then.
    */
   ensureOsKeyProtection(): Promise<boolean>;
 }
@@ -99,8 +99,8 @@ export interface AiConnectionsService extends AiConnectionOperations {
    */
   readonly connectorState: ConnectorStateFile;
   /**
-   * Keeps a local server running, which tool hosts ask for the open plan and for the user's
-   * consent.
+   * Keeps a local server running, which gives tool hosts the open plan, saves the plans that they
+   * send, and asks the user for consent.
    */
   startActivePlanBridge(log: LogCrashEvent, whenWindowIsThere: WhenWindowIsThere): void;
 }

@@ -119,8 +119,8 @@ export const clientAndPlanChannels = {
   ).answers<null>(),
 
   /**
-   * The balances of a plan that were replaced from brokers' files. Null if there are none that can
-   * be read.
+   * Which balances of a plan were replaced from brokers' files, and which accounts somebody chose
+   * for the names in these files. Null if nothing readable is stored.
    */
   loadBalanceHistory: libraryRead(
     'desktop:library:load-balance-history',

@@ -70,7 +70,7 @@ export interface OffboardingPreview {
   readonly clientBoundCounts: Readonly<Record<string, number>>;
   /** The stores that remain if only a client is deleted, and whether they contain anything now. */
   readonly firmLevelRemaining: readonly { readonly storeId: string; readonly present: boolean }[];
-  /** Copies outside the library that remain after a client is deleted. */
+  /** What remains outside the library after a client is deleted, such as backups. */
   readonly knownResidues: readonly { readonly kind: string; readonly pathCategory: string }[];
   /** The export before the deletion is not encrypted: anybody who has the file can read it. */
   readonly plaintextWarning: true;

@@ -72,7 +72,7 @@ export const taxChecklistChannels = {
     'desktop:library:add-tax-checklist-item',
     recordInput<TaxChecklistAddItemInput>(),
   ).answers<TaxChecklistRecord>(),
-  /** Changes the adviser's notes on an action. */
+  /** Changes what the adviser has entered for an action, such as its deadline. */
   updateTaxChecklistItem: libraryWrite(
     'desktop:library:update-tax-checklist-item',
     id,

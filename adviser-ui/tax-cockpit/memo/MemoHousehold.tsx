@@ -15,7 +15,7 @@ interface MemoHouseholdProps {
   readonly names: NamesById;
 }
 
-/** The household as it was entered when the memo was drafted. */
+/** The household as it was when the memo was drafted, or imported as a draft. */
 export function MemoHousehold({ facts, names }: MemoHouseholdProps) {
   const { people, accounts, incomeSources, assumptions } = facts;
   const ownerOf = (personId: string | null) =>

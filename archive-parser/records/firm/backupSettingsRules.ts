@@ -3,7 +3,7 @@ import { BACKUP_RETENTION_MAX, BACKUP_RETENTION_MIN } from '../recordLimits.ts';
 
 export interface BackupSettings {
   readonly autoBackup: boolean;
-  /** How many automatic backups stay in the folder. */
+  /** How many backups to keep in the folder. */
   readonly retentionCount: number;
   /** The program's own folder, or one that somebody has chosen. */
   readonly destination: 'app-data' | 'custom';

@@ -16,7 +16,7 @@ export interface FirmProfile {
   readonly logoAlt?: string;
   readonly accentColor?: string;
   readonly footerNote?: string;
-  /** The blocks that a plan's packet contains until somebody chooses others for that plan. */
+  /** The blocks that a plan's packet contains until somebody changes that packet. */
   readonly defaultPacket?: { readonly includedBlocks: readonly string[] };
 }
 

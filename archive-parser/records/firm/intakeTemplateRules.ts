@@ -26,7 +26,7 @@ export interface FirmTemplateField extends FieldTarget {
   readonly id: string;
   readonly label: string;
   readonly requirement: (typeof REQUIREMENTS)[number];
-  /** The value that the firm proposes for the field in each new intake with this template. */
+  /** The value that the firm proposes for the field in new intakes with this template. */
   readonly defaultValue?: string;
 }
 

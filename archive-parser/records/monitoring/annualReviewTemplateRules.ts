@@ -40,8 +40,8 @@ const requirement = z.enum(ANNUAL_REVIEW_REQUIREMENTS);
 
 const enteredCheck = {
   /**
-   * If the id is left out, the check takes over the id of the check that was in its place before,
-   * or gets a new one. An invalid id counts as left out.
+   * If the id is left out, the check takes over the id of a check of the same kind that was in its
+   * place before, or gets a new one. An invalid id counts as left out.
    */
   id: recordId.optional().catch(undefined),
   label: enteredLabel,

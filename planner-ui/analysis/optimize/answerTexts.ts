@@ -27,8 +27,8 @@ export function optimizerVerdict(view: OptimizeView): OptimizerVerdict {
   const { validation, tournament, claimAge, incumbentHolds } = view;
   const isUnnamed = validation?.recommendationState === 'identityIncomplete';
   const isTaxOpen = (validation?.incompleteComputationYears ?? []).length > 0;
-  // Without a `retirementActionReadinessVeto`, `validation` is about the solver's schedule, which
-  // lost against the others.
+  // An unnamed schedule without a `retirementActionReadinessVeto` is the solver's, which lost
+  // against the others.
   const hasLost = isUnnamed && tournament.retirementActionReadinessVeto === null;
   const judged = hasLost || (isUnnamed && isTaxOpen) ? null : validation;
   const heading = judged && recommendationHeading(judged);

@@ -5,8 +5,8 @@ import type {
   TrimmedTournament,
 } from '#engine/optimizer/types/answer.ts';
 
-// The functions in this file decide which conversions the optimizer's page shows. Their
-// `tournament` is null as long as there is no result.
+// The functions in this file decide what the optimizer's page shows of a schedule. A `tournament`
+// of null stands for no result.
 
 type Schedule = readonly YearConversion[];
 
@@ -18,8 +18,8 @@ export function actionableTournamentConversions(tournament: TrimmedTournament | 
 }
 
 /**
- * Returns the conversions that can be applied, or those of a winning schedule that only lacks the
- * names of its accounts.
+ * Returns the conversions that can be applied, or those of the best schedule if it does not name
+ * its accounts.
  */
 export function displayedCleanedConversions(tournament: TrimmedTournament | null): Schedule {
   const vetoed = tournament?.retirementActionReadinessVeto?.vetoedConversions ?? [];

@@ -30,8 +30,8 @@ export interface OptimizeView extends OptimizeAnswer {
   /** The conversions that applying the recommendation would put into the plan. */
   readonly recommendedConversions: readonly YearConversion[];
   /**
-   * Like `recommendedConversions`, but also those of a winning schedule that only lacks the names
-   * of its accounts.
+   * Like `recommendedConversions`, but also those of the best schedule if it does not name its
+   * accounts.
    */
   readonly displayedConversions: readonly YearConversion[];
   readonly displayedConversionCount: number;
@@ -48,7 +48,7 @@ export interface OptimizeView extends OptimizeAnswer {
   readonly validation: ExactLedgerValidation | null;
   readonly scheduleApplyAvailable: boolean;
   readonly claimOnlyApplyIsAvailable: boolean;
-  /** Whether no feasible schedule was found, and there is nothing else to recommend. */
+  /** Whether no feasible schedule was found, and no other conversions can be recommended. */
   readonly noRecommendation: boolean;
   readonly recommendationReportIsAvailable: boolean;
   readonly incompleteTaxYears: readonly number[];

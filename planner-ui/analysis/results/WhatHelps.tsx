@@ -11,7 +11,7 @@ import { saleAfterShortYear } from './resultsFacts.ts';
 interface WhatHelpsProps {
   readonly plan: Plan;
   readonly view: PlanProjection;
-  /** The share of varied markets in which the money lasts, from 0 to 1. Null if not known yet. */
+  /** The share of varied markets in which the money lasts, from 0 to 1. Null if not known. */
   readonly rate: number | null;
 }
 

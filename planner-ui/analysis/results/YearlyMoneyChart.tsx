@@ -102,9 +102,6 @@ export function YearlyMoneyChart({
   );
 }
 
-/**
- * A function instead of a component, because the chart finds its series only among its children.
- */
 function drawn(
   { key, label, color, dashed = false }: ChartSeries,
   kind: 'areas' | 'bars' | 'lines',

@@ -15,7 +15,7 @@ interface AnsweredPlan {
   readonly plan: Plan;
   readonly view: PlanProjection;
   readonly adj: DollarAdjuster;
-  /** The share of varied markets in which the money lasts, from 0 to 1. Null if not known yet. */
+  /** The share of varied markets in which the money lasts, from 0 to 1. Null if not known. */
   readonly rate: number | null;
 }
 

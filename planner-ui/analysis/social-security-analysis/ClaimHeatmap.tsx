@@ -9,7 +9,7 @@ import { type Claims, type NameOf, wholeAges } from './sweepTexts.ts';
 interface ClaimHeatmapProps {
   readonly sweep: ClaimAgeSweep;
   readonly personName: NameOf;
-  /** Null if the plan cannot be changed, or was edited since the sweep. */
+  /** Null if the plan cannot be changed, or if the sweep is outdated. */
   readonly onApply: ((claims: Claims) => void) | null;
 }
 

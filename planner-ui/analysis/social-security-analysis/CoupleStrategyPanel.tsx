@@ -10,7 +10,7 @@ import { Notice } from '../../kit/Notice.tsx';
 interface CoupleStrategyPanelProps {
   readonly claimants: readonly SocialSecurityClaimant[];
   readonly startYear: number;
-  /** The claim ages that do better than the plan's own. Null if none do. */
+  /** The claim ages that do better than the plan's own. Null if none are known. */
   readonly best: ClaimAgeSweepRow | null;
 }
 

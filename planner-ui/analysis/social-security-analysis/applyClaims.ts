@@ -9,8 +9,7 @@ export const claimsOf = (claimants: readonly SocialSecurityClaimant[]): Claims =
 
 /**
  * Returns a function that puts claim ages into the plan; people without an entry keep theirs. Null
- * if the plan cannot be changed: in a read-only workspace, or if it was edited since the ages were
- * found.
+ * in a read-only workspace, and if `foundFor` is not the current version of the plan.
  */
 export function useApplyClaims(foundFor: Plan | null): ((claims: Claims) => void) | null {
   const { update } = usePlan();

@@ -4,7 +4,10 @@ import type { ExpensePhase } from '#engine/model/plan.ts';
 export type SpendingShape = 'flat' | 'smile' | 'smirk' | 'frontLoaded';
 
 const SMIRK_ANNUAL_REAL_DELTA_PCT = -1;
-/** The distance between the phases that approximate a steady yearly change. */
+/**
+ * The distance between the phases that approximate a steady yearly change, and from the last phase
+ * to one that the user adds.
+ */
 export const STEP_YEARS = 5;
 const LAST_STEP_AGE = 100;
 /** The earliest age at which a plan lets a phase start. */

@@ -71,7 +71,7 @@ export function successBandOf(policy: Partial<SpendingPolicy> = {}) {
 
 /**
  * Whether a result for the plan `then` still applies to `now`. During the solve, the user may have
- * opened another plan or edited the success band.
+ * opened another plan, or changed the policy or its success band.
  */
 function asksTheSame(now: Plan, then: Plan): boolean {
   const [policy, policyThen] = [now.expenses.spendingPolicy, then.expenses.spendingPolicy];

@@ -8,8 +8,8 @@ import type { Plan } from '#engine/model/plan.ts';
 import { refreshableAccounts } from './accountMatching.ts';
 
 /**
- * The balance and cost basis of an account. Only taxable accounts and equity compensation have a
- * cost basis in a plan; for others it is null.
+ * The balance and cost basis of an account. The cost basis is null unless the account is taxable or
+ * equity compensation.
  */
 export function figuresOf(account: BalanceAccount): AccountFigures {
   const hasBasis = account.type === 'taxable' || account.type === 'equityComp';

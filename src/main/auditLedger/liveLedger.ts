@@ -9,7 +9,9 @@ interface LedgerNeighbours {
   readonly log: LogCrashEvent;
   /** Makes a backup due. Called after events or the firm's consent have been stored. */
   noteWrite(): void;
-  /** Receives the number of events that could not be recorded since the program started. */
+  /**
+   * Receives how many events could not be written into the open ledger since the program started.
+   */
   tellUnrecordedEvents(count: number): void;
 }
 

@@ -51,7 +51,7 @@ const TIMEOUT_MS = 55_000;
 const MOST_STARTS = 4;
 /**
  * For this long, the process that holds the folder may be another backend that is just starting.
- * After that, it is taken for the planner, which is replacing the library.
+ * After that, it is taken for the planner during a restore or a removal.
  */
 const HELD_MS = 1_500;
 

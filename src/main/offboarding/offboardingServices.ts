@@ -35,7 +35,7 @@ export function hasLedger({ userDataFolder }: LiveLibrary): boolean {
 }
 
 /**
- * Runs `work` while exports, restores, AI applications and all other writers are kept out of the
+ * Runs `work` while exports, restores, the backend and all other writers are kept out of the
  * library, so that its records can be deleted.
  */
 export async function holdLibrary<Answer>(

@@ -8,8 +8,8 @@ import { removeFileDurableSync, replaceFileDurableSync } from '../files/durableF
 const ENDING = '.plan';
 
 /**
- * Stores a copy of each plan in a file of its own. Its lines are the summary, the plan and the
- * draft, so that a list of all plans has to parse only the first lines.
+ * Stores copies of the plans that the window stores itself, each in a file of its own. The lines of
+ * a file are the summary, the plan and the draft, so that a list has to parse only the first lines.
  */
 export class PlanCopies {
   readonly #folder: string;

@@ -2,8 +2,8 @@ import { CompleteExportError } from '#archive-parser/archive/exportFailure.ts';
 import { acquireGuiBackendQuiesce } from '../processes/backendQuiesce.ts';
 
 /**
- * Keeps AI applications out of the library while its files are replaced or its records deleted.
- * Returns a function that lets them in again.
+ * Keeps the backend out of the library while its files are replaced or its records deleted. Returns
+ * a function that lets it in again.
  */
 export async function pauseBackend(userDataFolder: string): Promise<() => Promise<void>> {
   const paused = await acquireGuiBackendQuiesce(userDataFolder);

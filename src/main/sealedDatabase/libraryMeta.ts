@@ -31,7 +31,7 @@ export const PLAN_DRAFT_META_PREFIX = 'draft:';
 export const PLAN_RATE_META_PREFIX = 'rate:';
 /**
  * Followed by a plan's id, this is the key of its balance history: which balances were replaced
- * from brokers' files.
+ * from brokers' files, and which accounts somebody chose for the names in these files.
  */
 export const BALANCE_HISTORY_META_PREFIX = 'balances:';
 

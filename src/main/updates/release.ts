@@ -1,7 +1,7 @@
 /**
  * The values that identify this program in the update feed, and those that decide which releases it
- * accepts. A release build sets its feed and its counter here, and its public keys in
- * `trustedKeys.json`. Without a key no update is ever accepted.
+ * accepts. A release build sets its feed, its counter and `IS_PRODUCTION_FEED_ALLOWED` here, and
+ * its public keys in `trustedKeys.json`. Without a key no update is ever accepted.
  */
 
 import { trustedKeysFromUnknown } from './jws.ts';

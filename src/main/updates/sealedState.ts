@@ -47,7 +47,7 @@ const stateSchema = z.object({
   approvedFreshnessIssuedAt: date.optional(),
   approvedFreshnessExpiresAt: date.optional(),
   denyDigest: lenient(z.string()),
-  /** Whether an approved installer is waiting for the restart. */
+  /** Whether the last approval still holds. Stays true after the installer has run. */
   pendingApproved: lenient(z.boolean()),
   stagedSizeBytes: lenient(z.int()),
   stagedMtimeMs: lenient(z.number()),

@@ -144,8 +144,8 @@ function replacementEvidence(
 }
 
 /**
- * The ids that the replacement must not use. Includes those of the replaced target, because
- * evidence still refers to them.
+ * The ids that the review's `evidenceId` must not repeat. Includes those of the replaced target,
+ * because evidence still refers to them.
  */
 function idsInUse(plan: Plan, target: RetirementActionRequest): ReadonlySet<string> {
   const namespace = completeAllocatorIdentityNamespace(plan);

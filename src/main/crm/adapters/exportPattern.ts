@@ -146,8 +146,8 @@ export function exportPattern(words: ExportWords, surroundings: ExportSurroundin
   }
 
   /**
-   * Writes tasks or notes. It first looks for those that an interrupted run, or an earlier
-   * connection of the client, has already created.
+   * Writes tasks or notes. It first looks for those that already exist, even if an interrupted run
+   * or an earlier connection of the client has created them.
    */
   async function writeObjects(
     context: ConnectorContext,

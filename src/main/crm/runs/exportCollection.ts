@@ -36,7 +36,7 @@ export interface ExportedQueueItem {
   readonly status: ReviewQueueStatus;
   readonly reviewDate: string;
   readonly asOfIso: string;
-  /** Whether this connection has already created a task for the finding. */
+  /** Whether this connection has already written a task for the finding. */
   readonly alreadyExported: boolean;
   /** Refers to what the finding has led to, such as a decision. Null if there is nothing yet. */
   readonly actionReference: string | null;
@@ -136,7 +136,7 @@ function reviewDateOf(review: PublishedAnnualReview | null): SourceValues {
 const tasksOf = (items: readonly ExportedQueueItem[] | null) =>
   (items?.filter(shouldExportQueueItem) ?? [null]).map(taskOf);
 
-/** Whether an item is exported. One that was closed before it became a task is not. */
+/** Whether an item is exported. One closed before this connection wrote its task is not. */
 function shouldExportQueueItem({ status, alreadyExported }: ExportedQueueItem): boolean {
   return alreadyExported || status === 'open' || status === 'in-review';
 }

@@ -43,7 +43,8 @@ export async function importGroups(
             .filter(({ idempotencyKey: key }) => !state.hasImportKey(connectionId, key))
             .map((change) => [change.idempotencyKey, change]),
         );
-        // Skips changes that an interrupted import has staged, but not recorded as delivered.
+        // Skips changes that an earlier page contained, and those that an interrupted import has
+        // staged, but not recorded as delivered.
         const fresh = [...undelivered.values()].filter(
           ({ idempotencyKey }) => !stagedKeys.has(idempotencyKey),
         );

@@ -7,7 +7,7 @@ export interface ReviewerDecision extends ProviderIdentity {
   readonly connectionId: string;
   readonly stagedDigest: string;
   readonly decision: 'accepted' | 'rejected';
-  /** The contact that all tasks and notes go to. */
+  /** The contact that everything is exported to. */
   readonly activityAnchorProviderId?: string;
   readonly nowIso: string;
   readonly newId: () => string;

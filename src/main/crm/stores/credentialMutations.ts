@@ -7,7 +7,10 @@ export interface CredentialWrite {
    * restore the previous token either.
    */
   stoppedBy: 'superseded' | 'cancelled' | null;
-  /** The file's previous content: null if there was none to read, undefined before the write. */
+  /**
+   * The file's content from before this write and those that it replaces: null if there was none to
+   * read, undefined if none of them has written yet.
+   */
   replaced: Uint8Array | null | undefined;
 }
 

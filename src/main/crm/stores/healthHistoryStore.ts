@@ -40,7 +40,7 @@ export interface ConnectorHealthHistoryStore {
   finishRun(run: FinishedRun): ConnectionHealth;
   /** Records that the connection's token was stored. */
   markConfigured(connectorId: string, connectionId: string): ConnectionHealth;
-  /** Records that a token was found for a connection about which nothing else is known. */
+  /** Records that a token was found for a connection without a history. */
   markUnknown(connectorId: string, connectionId: string): ConnectionHealth;
   /**
    * Records that the connection's token is gone. Stores nothing about a connection without a

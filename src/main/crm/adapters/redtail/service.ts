@@ -189,7 +189,7 @@ async function createNote(ask: AskService, notes: string, asked: JsonRecord): Pr
   return memberOf(await ask('POST', notes, { body: noteOf(asked) }), 'note');
 }
 
-/** Changes a note. If that is not allowed, adds a new note, unless one with this text exists. */
+/** Changes a note. If the service refuses, adds a new note, unless one with this text exists. */
 async function changeNote(
   ask: AskService,
   notes: string,

@@ -22,7 +22,7 @@ import { freshId } from '../../database/recordTable.ts';
 
 type Templates = readonly AnnualReviewTemplate[];
 
-/** The adviser who creates a template or a review, and all detectors of the engine. */
+/** The adviser who is acting, and all detectors of the engine. */
 export interface AnnualReviewMaking {
   readonly actor: string | null;
   readonly detectors: readonly AnnualReviewDetector[];
