@@ -1,7 +1,7 @@
-// Makes a clone ready to run: installs the packages, and the browser where it may, and builds the
-// pages, each only if it is missing or out of date. Like `scripts/setup`, this is plain JavaScript
-// without dependencies, because the first time nothing is installed yet, and an old version of Node
-// may run it.
+// Makes a clone ready to run: installs the packages, and the browser where it may, writes the file
+// that AI applications start, and builds the pages, each only if it is missing or out of date. Like
+// `scripts/setup`, this is plain JavaScript without dependencies, because the first time nothing is
+// installed yet, and an old version of Node may run it.
 
 import { arePackagesInstalled, isToolHostThere } from './scripts/setup/installed.js';
 import { installPackages } from './scripts/setup/packages.js';

@@ -3,9 +3,9 @@ import type { AppWindow } from './windows.ts';
 
 /**
  * Receives requests and messages from the bridge scripts of the windows. `AppWindow.send` is for
- * the other direction. Values arrive as copies: JSON values, bytes, and undefined, which does not
- * turn into null. One window's messages are handled in the order in which it sent them, including
- * those that it sends while it closes, unless `destroy` closes it.
+ * the other direction. Values arrive as copies: JSON values, bytes, numbers such as infinity, and
+ * undefined, which does not turn into null. One window's messages are handled in the order in which
+ * it sent them, including those that it sends while it closes, unless `destroy` closes it.
  */
 export interface Messages {
   /** Answers the requests on a channel. Handling a channel again replaces its handler. */

@@ -47,7 +47,8 @@ export interface AppWindow {
   restore(): void;
   maximize(): void;
   /**
-   * On a hidden window, `maximize`, `setBounds` and `setFullScreen` take effect when it is shown.
+   * On a hidden window, `restore`, `maximize`, `setBounds` and `setFullScreen` take effect when it
+   * is shown.
    */
   setBounds(bounds: Bounds): void;
   setFullScreen(fullScreen: boolean): void;

@@ -1,6 +1,6 @@
 import type { InheritedAccount } from '#engine/model/inheritedAccount.ts';
 
-/** What the plan records about an inheritance, a line each. */
+/** The main facts that the plan records about an inheritance, a line each. */
 export function inheritedFactsFromAccount({
   inherited,
 }: {

@@ -2,8 +2,8 @@ import type { InheritedAccountEvidence } from '#engine/ira/inherited/inheritedAc
 import type { RegimeDisclosure } from '#engine/ira/inherited/inheritedRegimeMatrix.ts';
 import type { RequirementLimitation } from '#engine/ira/inherited/inheritedRequirement.ts';
 
-// The functions in this file name the rules for inherited accounts, and note what those rules leave
-// open.
+// The functions in this file return texts about the rules for inherited accounts, and about what
+// remains open.
 
 type Regime = InheritedAccountEvidence['regime'];
 type RequirementKind = InheritedAccountEvidence['requirementKind'];

@@ -1,6 +1,6 @@
 import type { Account, IncomeStream, Plan } from '#engine/model/plan.ts';
 
-// What reports and screens call the people, accounts and incomes of a plan.
+// What reports and screens say about the people, accounts and incomes of a plan.
 
 export const ACCOUNT_LABEL: Readonly<Record<Account['type'], string>> = {
   cash: 'Cash',

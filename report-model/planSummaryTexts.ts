@@ -17,7 +17,7 @@ import {
 } from '#engine/socialSecurity/maritalBenefits.ts';
 import { fmtMoney } from './moneyFormats.ts';
 
-// Texts that describe the settings of a plan in one line each.
+// Texts that describe the settings and incomes of a plan in one line each.
 
 /** Describes how spending adapts to the markets. */
 export function spendingPolicySummary({ expenses }: Pick<Plan, 'expenses'>): string {
@@ -98,7 +98,7 @@ export function withdrawalSummary({ strategies }: Pick<Plan, 'strategies'>): str
   }
 }
 
-/** What an income pays, and when. */
+/** What an income pays. */
 export function incomeDetail(stream: IncomeStream): string {
   switch (stream.type) {
     case 'wages':

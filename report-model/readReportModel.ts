@@ -88,7 +88,7 @@ function versionRefusal(root: JsonRecord): ReportModelRefusal | null {
 
 const isText = (value: unknown): boolean => typeof value === 'string';
 
-/** The checks of the top-level fields, in this order. */
+/** The checks of the top-level fields except `kind` and `version`, in this order. */
 const ENVELOPE: readonly (readonly [string, (value: unknown) => boolean, expected: string])[] = [
   ['planName', isText, 'a string'],
   ['generatedAtIso', isText, 'a string'],

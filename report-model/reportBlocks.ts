@@ -56,9 +56,9 @@ const fiBasis = record({
 });
 
 /**
- * What the proposed Roth conversions would change. The candidate is a projection with them, the
- * baseline one of the plan as it is. Also compares the requested conversions with those that the
- * projection could execute.
+ * What the proposed Roth conversions would change, together with other claim ages if these are
+ * proposed, too. The candidate is a projection with the proposal, the baseline one of the plan as
+ * it is. Also compares the requested conversions with those that the projection could execute.
  */
 const validationEvidence = record({
   baselineAfterTaxEstate: amount,
@@ -206,7 +206,7 @@ export const REPORT_BLOCKS = {
         typeLabel: text,
         owner: text,
         balance: amount,
-        /** Null if the plan's default return applies. */
+        /** Null if no return was entered for the account. */
         annualReturnPct: z.number().nullable(),
       }),
     ),

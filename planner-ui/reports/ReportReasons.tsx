@@ -7,7 +7,8 @@ import { assumptionRows, provenanceRows } from './assumptionRows.ts';
 import { recommendationRows, type TextRow } from './recommendationRows.ts';
 import { fmtSignedYears } from './reportFormats.ts';
 
-// The components in this file are the parts of a report that explain what its figures are based on.
+// The components in this file are the parts of a report on its assumptions, the optimizer's
+// findings and the law.
 
 interface TextTableProps {
   readonly label: string;

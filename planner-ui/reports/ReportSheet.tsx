@@ -3,10 +3,7 @@ import { type ReportBranding, soundBranding } from './reportBranding.tsx';
 import './report.css';
 
 interface ReportSheetProps {
-  /**
-   * The firm whose sheet it is. Null if it belongs to no firm, so that nothing stands above its
-   * title.
-   */
+  /** The firm whose sheet it is. If null, nothing stands above the sheet's title. */
   readonly letterhead: ReportBranding | null;
   /** Shown at the end of the sheet. */
   readonly footerNote?: string | null | undefined;

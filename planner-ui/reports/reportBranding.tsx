@@ -21,7 +21,7 @@ export function ReportBrandingProvider({ branding, children }: ReportBrandingPro
   return <BrandingContext value={branding}>{children}</BrandingContext>;
 }
 
-/** The firm's branding. Null until a firm profile has been read, and if there is none. */
+/** The firm's branding. Null unless a firm profile has been read. */
 export const useReportBranding = (): ReportBranding | null => use(BrandingContext);
 
 const DEFAULT_PRODUCT_NAME = 'Corvanta';

@@ -5,7 +5,7 @@ import styles from './RouteErrorBoundary.module.css';
 import { RouteFallback } from './RouteFallback.tsx';
 
 interface RouteErrorBoundaryProps {
-  /** Wraps the error message in the frame that the page would otherwise provide itself. */
+  /** Wraps what is shown in place of the page in the frame that the page itself would provide. */
   readonly frame?: (standIn: ReactNode) => ReactNode;
   readonly children: ReactNode;
 }

@@ -54,8 +54,8 @@ export interface SitePage extends PageFacts {
 
 interface PageFacts {
   /**
-   * The name of the page in the window's title, in the rail, and in links without a label of their
-   * own.
+   * The name of the page, for example in the window's title, in the rail, and in links without a
+   * label of their own.
    */
   readonly title: string;
   /** The entry in the rail beside an open plan, if the page has one. */

@@ -37,9 +37,9 @@ export interface KestrixShellProps {
   readonly desktop: DesktopApi | null;
   readonly pages: Pages;
   /**
-   * Restores a backup of a client library. `sentence` tells the outcome, and is null if the user
-   * decided against it. Returns null if there is no client library, or if the file is no readable
-   * backup. Such a file may still contain plans.
+   * Restores a backup, even one of plans alone, into the client library. `sentence` tells the
+   * outcome, and is null if the user decided against it. Returns null if there is no client
+   * library, or if the file is no readable backup. Such a file may still contain plans.
    */
   readonly restoreBackup?: (
     file: OpenedFile,

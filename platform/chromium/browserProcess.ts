@@ -182,6 +182,7 @@ export function browserSwitches(profileFolder: string): string[] {
     '--no-first-run',
     '--no-default-browser-check',
     '--hide-crash-restore-bubble',
+    // An extension could read the pages.
     '--disable-extensions',
     // `BackForwardCache` would keep a page that was left while it opened its database, and that
     // page would block the database for all others.

@@ -127,8 +127,7 @@ export function createAdvisers(userDataFolder: string, codec: RecordCodec) {
 }
 
 /**
- * Registers the handlers of the advisers' settings page. From the first adviser on, the library is
- * a firm's.
+ * Registers the handlers of `desktop.adviser`. From the first adviser on, the library is a firm's.
  */
 export function registerAdviserHandlers(
   messages: Messages,

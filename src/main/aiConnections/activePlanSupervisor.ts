@@ -16,7 +16,7 @@ export interface ActivePlanSupervisor {
   close(): void;
 }
 
-/** The pause before each retry of a failed start. After the last retry the supervisor gives up. */
+/** The pause before each retry after a failure. After the last retry the supervisor gives up. */
 export const ACTIVE_PLAN_RETRY_DELAYS_MS: readonly number[] = [1_000, 5_000, 15_000];
 export const MAX_RUNTIME_RESTARTS = 3;
 

@@ -5,8 +5,8 @@ import type { AiClient } from '#window-bridge/aiConnectionsApi.ts';
 interface ClientDefinition
   extends Pick<AiClient, 'id' | 'displayName' | 'format' | 'autoWritable' | 'restartHint'> {
   /**
-   * Where the application may keep its settings. It reads one of these files, depending on how it
-   * was installed.
+   * Where the application may keep its settings. It reads one of these files, depending on the
+   * operating system and on how it was installed.
    */
   readonly settingsFiles: readonly (readonly [folder: keyof SettingsFolders, path: string])[];
 }

@@ -6,7 +6,7 @@ const SALT_BYTES = 16;
 
 /**
  * Makes a new secret for a connection. Only the returned `credential` contains it; `verifier` is
- * what gets stored.
+ * for the `ConnectorState`.
  */
 export function mintCredential(connectionId: string): {
   readonly credential: string;

@@ -137,8 +137,8 @@ export function resetConnectorState(userDataDir: string): ConnectionChange {
 }
 
 /**
- * Makes a new credential for the manual connection. An existing credential cannot be shown again,
- * because only its verifier is stored.
+ * Makes a new credential for the manual connection. The `ConnectorState` contains only the verifier
+ * of an existing one.
  */
 export function regenerateManualConnection(
   userDataDir: string,

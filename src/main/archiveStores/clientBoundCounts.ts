@@ -27,8 +27,8 @@ type LedgerStoreId = 'advisor-audit-ledger' | 'firm-unlock-evidence';
 type ClientStoreId = Exclude<StoreId, FirmStoreId | LedgerStoreId>;
 
 /**
- * Counts the records of a client in each store that holds data of clients. An unreadable record
- * counts for every client that it may name.
+ * Counts the records of a client in each store that holds data of clients, without the drafts of
+ * plans. An unreadable record counts for every client that it may name.
  */
 export function countClientBoundByStore(library: LibraryStore, clientId: string) {
   const count = (sql: string, ...values: string[]) =>

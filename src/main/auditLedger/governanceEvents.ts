@@ -9,7 +9,7 @@ interface Connection {
   readonly connectionLabel: string;
 }
 
-/** Records that a connection was allowed to read the library. */
+/** Records that a connection was permanently allowed to read the library. */
 export function recordLibraryGrant(
   live: LiveLedger,
   grant: Connection & { readonly permissionKey: string },
