@@ -122,10 +122,9 @@ export class RunningProgram {
 
   /** Enters `path` in the program's own file dialog and confirms it. */
   async saveAs(path: string): Promise<void> {
-    // Waits until the dialog has been painted, because its page may load a second time before that.
     const answer = `(() => {
       const field = document.querySelector('input[name=name]:not([type=hidden])');
-      if (!field || performance.getEntriesByType('paint').length === 0) return false;
+      if (!field) return false;
       field.value = ${JSON.stringify(path)};
       field.form.requestSubmit();
       return true;
@@ -145,7 +144,8 @@ export class RunningProgram {
       flatten: true,
     })) as { sessionId: string };
     const answer = await this.#send(method, params, sessionId);
-    await this.#send('Target.detachFromTarget', { sessionId });
+    // The page may have closed because of the command.
+    await this.#send('Target.detachFromTarget', { sessionId }).catch(() => {});
     return answer;
   }
 

@@ -15,6 +15,9 @@ import type { HeldRequest, SchemeServer } from './schemeServer.ts';
 
 type AnswerAddress = (address: URL) => Promise<SchemeAnswer>;
 
+/** Long, because a browser on a very busy machine may need many seconds. The value is a choice. */
+const OPENS_WITHIN_MS = 60_000;
+
 interface PageOfWindow {
   readonly window: ChromiumWindow;
   readonly targetId: string;
@@ -100,8 +103,8 @@ export class BrowserWindows implements Windows, WindowHost {
     session.on('Target.detachedFromTarget', ({ sessionId }) => this.#detached(sessionId));
     session.on('Target.targetCrashed', (crash) => this.#crashed(crash));
     browser.connection.onClosed(() => this.#ended());
-    // Sent together, so that the first window does not wait for each answer. The browser carries
-    // them out in this order.
+    // All commands are sent at once, because waiting for each answer would delay the first window.
+    // The browser carries the commands out in this order.
     await Promise.all([
       scheme.serve(session, (request) => this.#answerFirst(request)),
       session.send('Target.setDiscoverTargets', { discover: true }),
@@ -119,15 +122,19 @@ export class BrowserWindows implements Windows, WindowHost {
     const expected = { window, address: href };
     this.#expected.push(expected);
     this.#letKeepData(origin);
-    this.#browser?.openWindow(browserAddress, (exitCode) => {
+    const failed = (exitCode: number) => {
       const index = this.#expected.indexOf(expected);
       if (index < 0) return;
       this.#expected.splice(index, 1);
       this.onChildGone.announce({ type: 'browser', reason: 'launch-failed', exitCode });
+      process.stderr.write('The browser could not open a window.\n');
       // The window never appeared, so it counts as closed. Without any open window the program
       // ends.
       window.hasClosed();
-    });
+    };
+    this.#browser?.openWindow(browserAddress, failed);
+    // A browser that hangs neither opens the window nor refuses it.
+    setTimeout(failed, OPENS_WITHIN_MS, 0).unref();
   }
 
   /**
@@ -147,7 +154,8 @@ export class BrowserWindows implements Windows, WindowHost {
 
   #attached({ sessionId, targetInfo }: Protocol.Target.AttachedToTargetEvent): void {
     const { connection } = this.#browser as BrowserProcess;
-    // The page already belongs to a window: a test attached to it through the same connection.
+    // A test has attached to a page that already belongs to a window. Without this check, the page
+    // would be closed.
     if (this.#pageOf(targetInfo.targetId)) return;
     const page = connection.session(sessionId);
     const isPage = targetInfo.type === 'page';

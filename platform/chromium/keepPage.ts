@@ -15,14 +15,15 @@ export function keepPage(
   let hasLoaded = false;
   let isBlank = false;
   /**
-   * Whether the page has asked for another address that the browser has not started to load yet. In
-   * between, the browser stops a page that is still loading. If that page were loaded again then,
-   * the request for the other address would be lost, for example the answer to a dialog.
+   * True from the page's request for another address until the browser starts to load that address,
+   * or shows one that the program has asked for. Loading the old page again during this time would
+   * cancel the request, which may be the answer to a dialog.
    */
   let isLeaving = false;
   page.on('Page.frameNavigated', ({ frame }) => {
     if (frame.id !== mainFrameId) return;
     hasLoaded = false;
+    isLeaving = false;
     isBlank = /^(about|blob):/.test(frame.url);
     if (!isBlank) address = frame.url;
   });

@@ -7,7 +7,8 @@ import type { Bounds, Size } from '../windows.ts';
 import { type Html, html } from './html.ts';
 
 /**
- * A question asked on pages without scripts of their own. Each button there leads to the next turn.
+ * A question that the user answers on one or more pages. Each button leads to another page or to
+ * the answer. The pages have no scripts of their own.
  */
 export interface Conversation<T> {
   readonly title: string;
@@ -26,8 +27,8 @@ const APPEARS_WITHIN_MS = 60_000;
 
 /**
  * Asks in a small window in front of `parent`, which takes no input meanwhile. Returns null if the
- * user cancels or closes the window, if `parent` closes, if `signal` is aborted, or if the window
- * cannot be shown.
+ * user cancels or closes the window, if `parent` closes, or if `signal` is aborted. Throws if the
+ * window cannot be shown.
  */
 export async function askInWindow<T>(
   windows: BrowserWindows,
@@ -49,11 +50,13 @@ export async function askInWindow<T>(
       return plainAnswer(204, '');
     },
   );
-  const giveUp = () => answered.resolve(null);
+  const cancel = () => answered.resolve(null);
+  const fail = () => answered.reject(new Error('The question could not be shown'));
   using meanwhile = new DisposableStack();
-  signal?.addEventListener('abort', giveUp);
-  window.onClosed(giveUp);
-  const tooLate = setTimeout(giveUp, APPEARS_WITHIN_MS);
+  signal?.addEventListener('abort', cancel);
+  let isShown = false;
+  window.onClosed(() => (isShown ? cancel() : fail()));
+  const tooLate = setTimeout(fail, APPEARS_WITHIN_MS);
   let isOver = false;
   meanwhile.defer(() => {
     isOver = true;
@@ -63,20 +66,20 @@ export async function askInWindow<T>(
     const place = await placeOf(window, size, around);
     // The question may have ended while the page was measured.
     if (isOver) return;
+    isShown = true;
     window.setBounds(place);
     await window.show();
     clearTimeout(tooLate);
   };
-  window.onReadyToShow(() => void show().catch(giveUp));
+  window.onReadyToShow(() => void show().catch(fail));
   if (parent) {
     meanwhile.defer(parent.waitBehindDialog());
     meanwhile.defer(parent.onFocused(() => window.focus()));
-    meanwhile.defer(parent.onClosed(() => window.close()));
+    meanwhile.defer(parent.onClosed(cancel));
   }
+  meanwhile.defer(() => window.close());
   window.load('dialog://window/');
-  const answer = await answered.promise;
-  window.close();
-  return answer;
+  return await answered.promise;
 }
 
 const KEYS_SCRIPT = fileURLToPath(new URL('../page/dialogKeys.js', import.meta.url));

@@ -21,8 +21,8 @@ export type ConnectionAccess =
       readonly ok: true;
       readonly connection: McpConnection;
       /**
-       * Whether a firm has not agreed to show its clients to AI applications. Taken from the stored
-       * `libraryLockActive`.
+       * Whether a firm's consent to show its clients to AI applications is missing or unreadable.
+       * Taken from the stored `libraryLockActive`.
        */
       readonly isLibraryLocked: boolean;
     }
@@ -54,6 +54,7 @@ export async function accessFor(
     // `CANNOT_ASK` suggests allowing this in the settings, which is possible only for reading.
     return refused(permissionKey === 'allowLibraryWrite' ? PLANNER_CLOSED.message : CANNOT_ASK);
   }
+  if (answer['ok'] !== true) return refused(NOT_ASKED);
   // The connection may have been taken away while the question was open.
   return answer['allow'] === true ? connectionOf(host) : refused(NOT_ALLOWED);
 }
@@ -81,5 +82,7 @@ const SWITCHED_OFF =
 const NO_CALCULATIONS = 'This connection may not calculate with Corvanta Kestrix.';
 const CANNOT_ASK =
   'Corvanta Kestrix is closed, so nobody can be asked. Open it, or allow this in its Settings first.';
+const NOT_ASKED =
+  'Corvanta Kestrix could not ask the person. Tell them before you try again. If it fails again, they can restart Corvanta Kestrix.';
 const NOT_ALLOWED =
   'This was not allowed: the person said no, or Corvanta Kestrix is locked. Ask them before you try again.';

@@ -125,9 +125,11 @@ test('the person is asked once for each look, until they allow it for good', asy
   const { ask, requestConsent, changeState, state } = await connectedApplication({});
   requestConsent.mockResolvedValueOnce({ allow: false, remembered: false });
   expect(await ask('list_library_clients')).toContain('not allowed');
+  requestConsent.mockRejectedValueOnce(new Error('The question could not be shown'));
+  expect(await ask('list_library_clients')).toContain('could not ask the person');
   expect(await ask('list_library_clients')).toEqual({ households: [] });
   expect(requestConsent.mock.calls.map(([request]) => request)).toEqual(
-    Array(2).fill({
+    Array(3).fill({
       connectionId: 'c',
       label: 'Cursor',
       permissionKey: 'allowLibraryRead',
@@ -142,7 +144,7 @@ test('the person is asked once for each look, until they allow it for good', asy
     return { allow: true, remembered: true };
   });
   await Promise.all(['list_library_clients', 'list_library_plans'].map((name) => ask(name)));
-  expect(requestConsent).toHaveBeenCalledTimes(3);
+  expect(requestConsent).toHaveBeenCalledTimes(4);
 });
 
 test('whoever gives up takes the question back, and whoever is disconnected gets nothing', async () => {
