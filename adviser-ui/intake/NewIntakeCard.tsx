@@ -39,7 +39,8 @@ export function NewIntakeCard({ desktop, onLateSession, onClose, ...offer }: New
   const [isTyping, setTyping] = useState(false);
   const [taxReturn, setTaxReturn] = useState(EMPTY_1040);
   const typeReturn = (next: boolean) => {
-    // Stops reading a file. Otherwise its intake would open while the user types in the tax return.
+    // Stops what is being read. Otherwise its intake would open although the user has gone to the
+    // other form.
     intake.stop();
     intake.forgetError();
     setTyping(next);

@@ -64,7 +64,7 @@ export function HouseholdMapSection({ map }: HouseholdMapSectionProps) {
  */
 const NAME_HEIGHT = 13;
 const NAME_SHARE = 0.029;
-/** The share of the display's width between the margins of a leaf. */
+/** The width of a `.leaf` in `ClientView` without its padding, as a share of the display's. */
 const WIDTH_SHARE = 0.86;
 
 /**

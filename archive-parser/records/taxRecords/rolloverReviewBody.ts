@@ -146,7 +146,7 @@ export function applyRolloverReviewUpdate(
   return { ...body, note, acknowledgedAtIso, revision: body.revision + 1, updatedAtIso: atIso };
 }
 
-/** Returns the members of a checklist that a review copies. */
+/** Returns what a review copies from its checklist, except for the revision, which may change. */
 export function priorPins(checklist: TaxChecklistBody) {
   return {
     priorChecklistId: checklist.checklistId,

@@ -1,6 +1,6 @@
 /** A year's income tax, with the issues that make it uncertain. */
 export interface TaxComputation {
-  /** Plan dollars. The best figure that the known facts allow, also when incomplete. */
+  /** In plan dollars. If `status` is `incomplete`, the best figure that the known facts allow. */
   readonly amount: number;
   /** Incomplete: the figure rests on missing or approximate facts, which `issues` name. */
   readonly status: 'complete' | 'incomplete';

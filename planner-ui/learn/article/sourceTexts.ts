@@ -13,7 +13,7 @@ export function sourceLabel(address: string): string {
 
 const REVIEW_DATE = new Intl.DateTimeFormat('en-US', { dateStyle: 'long', timeZone: 'UTC' });
 
-/** Writes "2026-12-01" as "December 1, 2026". Text in another form is returned unchanged. */
+/** Writes "2026-12-01" as "December 1, 2026". Returns words such as "soon" unchanged. */
 export function formatReviewed(date: string): string {
   const [year, month, day] = date.split('-').map(Number);
   return year && month && day ? REVIEW_DATE.format(Date.UTC(year, month - 1, day)) : date;

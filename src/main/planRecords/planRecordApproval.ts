@@ -108,7 +108,10 @@ function replacedRecord(
   return update ? answer([update]) : refuse('invalid_input');
 }
 
-/** Returns the updates of the records that also waited for approval, with the same predecessor. */
+/**
+ * Returns the updates that supersede the rivals of an approved record: records with the same
+ * predecessor that also waited for approval.
+ */
 function outrunRecords(
   store: LibraryStore,
   { id, clientId, sourcePlanId, predecessorRecordId }: LivePlanRecord,

@@ -2,7 +2,7 @@ import type { ArticleBlock } from '../../articleTypes.ts';
 
 export type HouseholdCard = Omit<Extract<ArticleBlock, { readonly type: 'scenario' }>, 'type'>;
 
-/** What every article on an example household tells, in this order. */
+/** Builds an article on an example household. Articles differ only in these parameters. */
 export function exampleBody(
   teaches: string,
   lookFor: string,

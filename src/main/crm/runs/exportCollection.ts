@@ -87,7 +87,7 @@ export function collectExportRun(
   return { changes, rejected };
 }
 
-/** The key stays the same from one revision of the record to the next. */
+/** The change's `idempotencyKey` is the same for all revisions of a record. */
 export function change(
   kind: ExportedRecordKind,
   connectionId: string,

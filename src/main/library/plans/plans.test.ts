@@ -167,7 +167,7 @@ test.each<[LibraryTable, string]>([
   expect(library.savePlan({ ...moved, json: plan('Moved', id) })).toMatchObject({ value: { id } });
   expect(library.planIdFor('plan', 'miller')).toBe('plan');
   expect(library.savePlan({ ...moved, clientId: 'miller' })).toMatchObject({ ok: true });
-  // The plan exists again, so saving changes it where it is, with the client "miller".
+  // The plan exists again and belongs to "miller". Saving it for "smith" does not move it.
   expect(library.savePlan(moved)).toMatchObject({ value: { clientId: 'miller' } });
 
   library.deleteClient('miller');

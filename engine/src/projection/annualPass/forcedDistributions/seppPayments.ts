@@ -15,7 +15,10 @@ import type { OwnedThisYear } from './ownedThisYear.ts';
 const SERIES_END_AGE = 60;
 const SHORTEST_SERIES_YEARS = 5;
 
-/** A series lasts until 59½ and for at least five years (IRC § 72(t)(4)(A)). */
+/**
+ * A series lasts until 59½ and for at least five years (IRC § 72(t)(4)(A)). Here, people count as
+ * 59½ from the year in which they turn 60.
+ */
 export function seppActive(startAge: number, age: number): boolean {
   return age >= startAge && (age < SERIES_END_AGE || age - startAge < SHORTEST_SERIES_YEARS);
 }

@@ -31,9 +31,7 @@ export interface OneTimeGoalFunding extends GoalFunding {
   readonly goalOutcomeCounts: Readonly<GoalOutcomeCounts>;
 }
 
-/**
- * Pays the year's one-time goals, or puts them off or gives them up where guardrails ask for it.
- */
+/** Pays the year's one-time goals. Guardrails may bring them forward, put them off or drop them. */
 export function annualOneTimeGoalFundingPhase(year: GoalFundingYear): OneTimeGoalFunding {
   const funded = { required: 0, target: 0, ideal: 0, excess: 0 };
   const skipped = { required: 0, target: 0, ideal: 0, excess: 0 };
