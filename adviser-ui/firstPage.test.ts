@@ -15,7 +15,8 @@ test('the first page waits neither for the schema of plans nor for formatters', 
   const modules = [...loaded].flatMap(({ moduleIds }) => moduleIds);
   expect(modules).toContainEqual(expect.stringContaining('/library/LibraryScreen.tsx'));
   expect(modules.filter((name) => name.includes('/node_modules/zod/'))).toEqual([]);
-  // The first `Intl.NumberFormat` and the first `Intl.DateTimeFormat` take milliseconds to create.
+  // The first `Intl.NumberFormat` and the first `Intl.DateTimeFormat` take milliseconds to create,
+  // so the modules of the first page must not create any while they load.
   const formatters = [...loaded].flatMap(
     ({ code }) => code.match(/^\w+ \w+ = new Intl\..*/gm) ?? [],
   );

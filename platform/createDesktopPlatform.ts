@@ -30,8 +30,8 @@ export function createDesktopPlatform(program: Program): DesktopPlatform {
   const displays = new BrowserDisplays();
   const power = new MachinePower();
   const startServices = async (starting: Promise<BrowserProcess>) => {
-    // On Linux, `power` starts processes, too. They start while the browser is still starting, so
-    // that they take no extra time.
+    // On Linux, `power` starts processes of its own. They start while the browser is still
+    // starting, so that they take no extra time.
     power.start(windows, servicePage);
     const browser = await starting;
     await Promise.all([

@@ -66,8 +66,8 @@ test('a sleep counts in full, whatever the desktop says on waking', () => {
   idleTime.desktopTold(true);
   expect(idleTime.look()).toBe(false);
   expect(idleTime.seconds).toBe(20 * MINUTE);
-  // A minute after waking, the desktop still reports somebody as present, who must have touched the
-  // machine since.
+  // A minute after waking, the desktop's report covers only time since then. It still reports
+  // somebody as present, so somebody has touched the machine.
   pass(MINUTE);
   expect(idleTime.seconds).toBe(0);
 });

@@ -30,8 +30,8 @@ export class KeyringKeyStore implements KeyStore {
   #isKeyringFound = false;
 
   /**
-   * `hasSealed` returns true if no new key may be made, for example because it could not open data
-   * that is sealed already.
+   * If the keyring returns no key, a new one is made, but not if `hasSealed` returns true: a new
+   * key could not open data that is sealed already.
    */
   constructor(keyring: Keyring, hasSealed: () => boolean) {
     this.#keyring = keyring;

@@ -10,8 +10,8 @@ import {
 } from './pageProtocol.ts';
 
 /**
- * The longest text, in characters, that is put into a page. The page fetches longer texts: this
- * takes half the time for ten megabytes of JSON, but more time for a short text.
+ * The longest text, in characters, that is put into a page. The page fetches longer texts. For ten
+ * megabytes of JSON, fetching takes half the time, but for a short text it takes more.
  */
 const LONGEST_PUT = 200_000;
 

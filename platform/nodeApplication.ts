@@ -67,7 +67,7 @@ export class NodeApplication implements Application {
     });
     process.once('exit', (code) => {
       this.onExiting.announce(code);
-      // Last, since the next start may take the folder over at once.
+      // The folder is released last, because the next start may use it at once.
       this.#instance?.release();
     });
     for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => this.quit());

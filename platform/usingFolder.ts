@@ -1,8 +1,8 @@
 import { PlatformUnavailable } from './application.ts';
 
 /**
- * Does work in the program's own folder that the program cannot start without. If the work fails,
- * the user is told which folder it was and why.
+ * Does work in a folder where the program keeps its data. If the work fails, throws a
+ * `PlatformUnavailable` that tells the user which folder it was and why.
  */
 export function usingFolder<T>(folder: string, work: () => T): T {
   try {

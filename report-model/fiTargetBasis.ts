@@ -2,7 +2,7 @@ import type { Plan } from '#engine/model/plan.ts';
 import type { ProjectionSummary } from '#engine/projection/summary.ts';
 import type { ReportBlocks } from './reportBlocks.ts';
 
-/** What the target of financial independence (FI) rests on, with the names of those concerned. */
+/** What the target of financial independence (FI) is based on. */
 export type FiTargetBasisFacts = ReportBlocks['headline-results']['fiBasis'];
 
 export function fiTargetBasisFacts(

@@ -4,8 +4,8 @@ import type { HealthcareConfig } from '#engine/model/plan.ts';
 import type { ReportEvidence } from './reportBlocks.ts';
 
 /**
- * Copies the findings for a report. If an edit of the plan has removed a year's credit details, the
- * copy names that edit, because the report is read without its plan.
+ * Copies the findings for a report. If a year's ACA credit is unknown because an edit of the plan
+ * has removed its details, the copy names that edit: the report is read without its plan.
  */
 export function snapshotFindings(
   findings: ReportEvidence | undefined,

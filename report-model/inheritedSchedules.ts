@@ -111,7 +111,10 @@ function primaryInheritedRegimeLabel(
   };
 }
 
-/** A single unsettled year leaves the whole schedule unsettled. Null if no year is classified. */
+/**
+ * Whether the law behind the schedule is settled. A single `unsettled` year makes the whole
+ * schedule `unsettled`. Null if no year is classified.
+ */
 function classificationOf(
   all: readonly InheritedAccountEvidence[],
 ): InheritedSchedule['classification'] {
@@ -185,6 +188,7 @@ export function inheritedDeadlineExplanation({
   if (LIFE_EXPECTANCY_REGIMES.has(regime)) {
     return "No fixed deadline year: amounts continue over the beneficiary's life expectancy.";
   }
-  // The facts are not modeled, or the beneficiary dies in the course of a schedule with a deadline.
+  // Reached if the account's facts are not modeled, or if the account has a deadline and the
+  // beneficiary dies during the projection.
   return 'The model names no deadline year here. The yearly schedule shows which amounts it requires, and when.';
 }

@@ -31,8 +31,8 @@ export function inheritedRequirementKindLabelForYear(
 const SUCCESSOR_CLOCK = 'successor-clock-out-of-scope';
 
 /**
- * Whether the beneficiary has died. Only the refusal code tells, because the disclosure of the same
- * name also appears in earlier years.
+ * Whether the beneficiary has died. Reads `refusalCode`, because `disclosures` can contain the same
+ * code while the beneficiary is alive.
  */
 export function isSuccessorScopeEvidence({ refusalCode }: InheritedAccountEvidence): boolean {
   return refusalCode === SUCCESSOR_CLOCK;

@@ -28,7 +28,7 @@ export function projectedParametersSentence(startYear: number, growth: Growth): 
   return sentences.length > 0 ? sentences.join(' ') : null;
 }
 
-/** The law figures that are not published for all of a plan's first years. */
+/** The law figures that are projected in a plan's first year or within `SCAN_YEARS` after it. */
 export const projectedParametersFrom = (startYear: number): readonly ProjectedComponent[] =>
   firstProjections(startYear, startYear + SCAN_YEARS);
 

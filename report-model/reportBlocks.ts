@@ -28,7 +28,7 @@ const yearly = <Item extends z.ZodType>(item: Item) => z.array(item).max(200).re
 
 const retirementRule = z.enum(['retirementAge', 'wagesPastRetirementAge', 'wagesEnd', 'startYear']);
 
-/** What the target of financial independence (FI) rests on, with the names of those concerned. */
+/** What the target of financial independence (FI) is based on. */
 const fiBasis = record({
   spendingYear: year.nullable(),
   spendingSource: z.enum([

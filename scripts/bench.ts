@@ -14,8 +14,8 @@ const ROUNDS = 15;
 const ROUND_MS = 40;
 const WARM_UP_MS = 400;
 /**
- * Node optimizes a function only after many calls. A slow function therefore warms up for up to
- * this long, until it has been called `WARM_UP_CALLS` times.
+ * Node optimizes a function only after many calls. A slow function therefore warms up until it has
+ * been called `WARM_UP_CALLS` times, but no longer than this.
  */
 const LONG_WARM_UP_MS = 3_000;
 const WARM_UP_CALLS = 1_000;

@@ -29,7 +29,7 @@ export async function intakeTimes(display: string): Promise<IntakeTimes> {
   const file = join(home, 'statement.pdf');
   const page = Array.from({ length: LINES_OF_A_PAGE }, (_, line) => `Holding ${line}  $1,234.56`);
   writeFileSync(file, pdfFile(Array.from({ length: PAGES }, () => page)));
-  // Stands in for the desktop's own file dialog and always chooses this file.
+  // Replaces the desktop's own file dialog by a script that always chooses `file`.
   mkdirSync(join(home, 'tools'));
   writeFileSync(join(home, 'tools/zenity'), `#!/bin/sh\necho '${file}'`, { mode: 0o755 });
   const environment = { TEST_KEYRING_FILE: join(home, 'keyring') };

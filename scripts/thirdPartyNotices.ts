@@ -14,7 +14,7 @@ export function thirdPartyNotices() {
     apply: 'build',
     generateBundle(_options, bundle) {
       const { root } = this.environment.config;
-      // Fonts are assets, not modules.
+      // Fonts are assets, so `getModuleIds` does not list them.
       const assets = Object.values(bundle).flatMap((file) =>
         file.type === 'asset'
           ? file.originalFileNames.map((name) => normalizePath(resolve(root, name)))

@@ -165,7 +165,7 @@ test('keeps what was typed a second before it was killed', async () => {
   const restarted = start([], surroundings);
   await openSpending(restarted, place);
   expect(await restarted.evaluate(`${SPENDING}.value`, place)).toBe('12,345');
-  // Otherwise the browser could delete the stored plans when the disk is full.
+  // Without this permission, the browser could delete the stored plans when the disk is full.
   expect(await restarted.evaluate('navigator.storage.persisted()', place)).toBe(true);
   // This rate comes from a worker of the built pages, which the tests of screens do not load.
   const successRate = `document.querySelector('.kpi-bar').innerText`;

@@ -53,7 +53,10 @@ export function ManualConnection({
 interface SetupTextsProps extends Pick<ManualConnectionProps, 'tell'> {
   readonly setup: ManualSetup;
   readonly copySensitive: (key: string, text: string) => Promise<boolean>;
-  /** The `key` of the text that may still be on the clipboard. */
+  /**
+   * The `key` in `SETUP_TEXTS` of the text that may still be on the clipboard. Null if there is
+   * none.
+   */
   readonly copiedKey: string | null;
 }
 

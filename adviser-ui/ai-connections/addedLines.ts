@@ -31,8 +31,9 @@ export function addedLines({
 }
 
 /**
- * The range of an object around the masked credential. With `steps` 1 it is the innermost one, with
- * 2 the one around that. An empty range at the end of the text if there is no such object.
+ * Returns the range of an object around the masked credential. `steps` 1 means the innermost
+ * object, 2 the next one around it. If there is no such object, the range is empty and at the end
+ * of the text.
  */
 function objectAroundCredential(text: string, steps: number) {
   const opened: number[] = [];

@@ -55,8 +55,8 @@ export function useAiConnections(mcp: AiConnectionsApi) {
       return setUnreadable(true);
     }
     const setup = await mcp.ensureClientConfig().catch(() => null);
-    // `ensureClientConfig` does not return the credential. So a setup that shows one stays on the
-    // page until its connection is gone or cannot be read.
+    // `ensureClientConfig` does not return the credential. So a setup that still shows its
+    // credential stays on the page, until its connection is gone or cannot be read.
     setManual((shown) => (shown?.credential && setup?.hasConnection ? shown : setup));
   }
 
@@ -72,7 +72,8 @@ export function useAiConnections(mcp: AiConnectionsApi) {
     return () => clearInterval(timer);
   }, []);
 
-  // Restoring a complete backup takes the apps' access to the library away.
+  // Reads the permissions again, because restoring a complete backup takes the apps' access to the
+  // library away.
   useLibraryUpdated(async () => {
     await refreshConnections('full');
     await refreshUnlock();

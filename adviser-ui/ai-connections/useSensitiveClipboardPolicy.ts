@@ -9,7 +9,10 @@ const SENSITIVE_CLIPBOARD_CLEAR_MS = 60_000;
 export function useSensitiveClipboardPolicy({
   armSensitiveClipboardClear,
 }: Pick<DesktopApi, 'armSensitiveClipboardClear'>) {
-  /** The key of the text that may still be on the clipboard. */
+  /**
+   * The `key` that `copySensitive` received with the text that may still be on the clipboard. Null
+   * if there is none.
+   */
   const [sensitiveCopyNote, setNote] = useState<string | null>(null);
   const timer = useRef<number>(undefined);
   useEffect(() => () => clearTimeout(timer.current), []);

@@ -125,8 +125,8 @@ export function checksForSave(
 }
 
 /**
- * Whether saving would pin another detector version than the stored template has at the same
- * position of its list. Two different detectors at one position are compared, too.
+ * Whether saving would change the detector version of a check. Each check is compared with the
+ * stored one at the same position, even if that has another detector.
  */
 export function willRepin({ checks, persisted }: TemplateDraft, catalog: Catalog): boolean {
   return checks.some((check, place) => {

@@ -5,7 +5,8 @@ import { NEARLY_FULL } from './backupTexts.ts';
 import type { LibraryBackup } from './libraryBackup.ts';
 
 /**
- * Shown before a library backup is saved: what it contains, what it leaves out and how full it is.
+ * Shown before a library backup is saved: what it contains, what it leaves out, and how much of the
+ * size limit it takes.
  */
 export function BackupContents({ backup }: { readonly backup: LibraryBackup }) {
   const { clients, plans, unreadablePlans, fullness, isLedgerWhole } = backup;

@@ -103,7 +103,8 @@ test('a client keeps the papers of deleted plans whose ids are those of another 
   expect(store()?.listPlans('miller')).toEqual([]);
   expect(await restored(text)).not.toMatch(/invalid|conflict|refused/);
 
-  // A paper with a wrong client on it is still refused, because its baseline is not that client's.
+  // Checklists that name the wrong client are refused, because their baseline belongs to another
+  // client.
   const strayed = text.replaceAll('"clientId": "miller"', '"clientId": "smith"');
   expect(strayed).not.toBe(text);
   await restored(strayed);

@@ -33,8 +33,8 @@ export async function restoreFirmSettings({
 }
 
 /**
- * Restores the record that the firm revoked its consent to AI access. Does nothing if the audit
- * ledger in the backup has no event of a consent.
+ * Restores the record of a revoked consent to AI access. A consent in force is not restored. Does
+ * nothing if the audit ledger in the backup has no event of a consent.
  */
 export async function restoreFirmUnlock({
   auditLog,

@@ -87,8 +87,8 @@ function Entries({ entries }: { readonly entries: readonly LedgerEntry[] }) {
 }
 
 /**
- * Whether an event concerns the whole firm. The row then shows the note, which says who unlocked
- * the households.
+ * Whether an event concerns the whole firm. Its row shows a note instead of the names of
+ * households.
  */
 const isOfFirm = ({ eventType }: LedgerEntry) => eventType === 'unlock' || eventType === 'revoke';
 

@@ -41,7 +41,7 @@ export function CandidateValue({ candidate }: { readonly candidate: IntakeCandid
 
 interface StructuredValueProps {
   readonly value: object;
-  /** Stands before the summary. */
+  /** Text in front of the summary, such as an arrow. */
   readonly mark?: string;
 }
 

@@ -27,7 +27,10 @@ interface IntakeApprovalProps {
   readonly draft: IntakeDraft;
   readonly clientName: string;
   readonly desktop: DesktopApi;
-  /** Moves the focus to the candidate with this key, which still waits for a decision. */
+  /**
+   * Called after "Accept remaining" if a candidate is left that has to be decided by itself. Moves
+   * the focus to that candidate, which has this `key`.
+   */
   readonly onAcceptedAll: (key: string) => void;
 }
 

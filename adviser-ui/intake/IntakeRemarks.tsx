@@ -43,8 +43,8 @@ export function IntakeRemarks({ session, intake, checklist }: IntakeRemarksProps
           )}
         </Part>
       )}
-      {/* Hidden for a refresh: the saved plan has its own map and knows more than the source
-          that refreshes it. */}
+      {/* A refresh does not list what the map lacks, because the saved plan has its own map and
+          knows more than the source that refreshes it. */}
       {!session.refresh && (
         <Part title="The household map still misses">
           <MissingMapFacts draftPlanJson={session.draftPlanJson} />

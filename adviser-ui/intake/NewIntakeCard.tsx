@@ -39,8 +39,8 @@ export function NewIntakeCard({ desktop, onLateSession, onClose, ...offer }: New
   const [isTyping, setTyping] = useState(false);
   const [taxReturn, setTaxReturn] = useState(EMPTY_1040);
   const typeReturn = (next: boolean) => {
-    // Stops what is being read. Otherwise its intake would open although the user has gone to the
-    // other form.
+    // Stops reading the source. Otherwise its intake would open although the user has gone to
+    // another form.
     intake.stop();
     intake.forgetError();
     setTyping(next);

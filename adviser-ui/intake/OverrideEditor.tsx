@@ -67,7 +67,7 @@ function seedOf({ normalizedValue: value, decision }: IntakeCandidate): string {
 
 const selectText = (field: HTMLInputElement | null) => field?.select();
 
-/** Selects nothing, because a record is changed in places and not typed anew. */
+/** Selects nothing, because people change parts of a record and do not type it anew. */
 function goToStart(field: HTMLTextAreaElement | null): void {
   field?.focus();
   field?.setSelectionRange(0, 0);

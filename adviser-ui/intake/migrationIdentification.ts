@@ -64,8 +64,8 @@ export function identifyMigrationDocument(
 }
 
 /**
- * The place of a page in a document. Completed migration batches list the pages by the
- * `sourceIndex` in it.
+ * The place of a page in a document. Completed migration batches take the page number from
+ * `sourceIndex`.
  */
 export const pageLocator = (page: number): SourceLocator => ({
   kind: 'none',

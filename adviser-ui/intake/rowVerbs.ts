@@ -1,9 +1,6 @@
 import type { KeyboardEvent } from 'react';
 
-/**
- * The buttons that decide on a row, such as "Accept". "Reset" is not one of them, so their
- * container is marked.
- */
+/** The buttons that decide on a row, such as "Accept", but not "Reset". */
 const VERBS = '[data-verbs] button';
 
 /**

@@ -48,8 +48,8 @@ export function taskTargetOf({
 }
 
 /**
- * Whether the connection cannot go on without a new API token. Also true for a recovered
- * connection, for which none can be entered.
+ * Whether the connection cannot go on without a new API token. Also true if its `connectorId` is
+ * `RECOVERED_CONNECTOR_ID`, although the client then has to be connected anew instead.
  */
 export const wantsToken = ({ state, error }: ConnectionHealth): boolean =>
   state === 'revoked' || state === 'unknown' || error?.code === 'authentication-required';
@@ -110,8 +110,8 @@ function errorMatter(
       };
     case 'network-unavailable':
     case 'provider-unavailable':
-      // With the action `contact-provider`, the CRM did answer, but refused or sent something
-      // unusable.
+      // The action `contact-provider` means that the CRM did answer, but refused the request or
+      // sent something unusable.
       if (action !== 'contact-provider') {
         return {
           kind: 'bad',

@@ -1,7 +1,7 @@
 import { plainLetters } from '#planner-ui/kit/plainLetters.ts';
 import type { ConnectionData, StagedChange } from '#window-bridge/integrationsApi.ts';
 
-/** A household or a person of the CRM. It is one record, however often it was staged. */
+/** A household or a person of the CRM. Several staged changes can be about the same one. */
 export interface CrmRecord {
   readonly key: string;
   readonly kind: 'Household' | 'Person';

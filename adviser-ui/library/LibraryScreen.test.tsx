@@ -317,7 +317,7 @@ test('goes on with a copy that was refused or stopped halfway, and loses nothing
 
   vi.spyOn(library.api, 'savePlan').mockResolvedValueOnce(refuse('storage_error'));
   expect(await copy()).toBe(0);
-  // The plan has kept its id, so it can still come back to the papers that name this id.
+  // The plan has kept its id, so that it still belongs to the papers that name this id.
   expect(await idsOnDevice()).toEqual([plan.id]);
   expect(await copy()).toBe(1);
   const [{ summary: moved } = { summary: plan }] = library.plans.values();

@@ -151,8 +151,8 @@ export function PlansCard(props: PlansCardProps) {
 }
 
 function PlanName({ plan: { id, name, corrupted } }: { readonly plan: PlanSummary }) {
-  // An unreadable plan has a link, too: its text may be whole, and editing it stores its name
-  // again.
+  // An unreadable plan has a link, too, because perhaps only its name is damaged. Editing the plan
+  // then stores the name again.
   return (
     <Link to={`/plan/${id}`}>{corrupted ? <StatusPill tone="bad">{name}</StatusPill> : name}</Link>
   );

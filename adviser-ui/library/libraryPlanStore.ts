@@ -39,8 +39,8 @@ export const libraryPlanStore: PlanStore = {
       granted(saved);
       return;
     }
-    // A copy of an example goes into the household for own plans. Otherwise a scan would report
-    // what it finds in the example for a client.
+    // A copy of an example goes into the household for own plans. In a client's household, a scan
+    // would report what it finds in the example as if it concerned the client.
     const clientId = await (isOfExample ? ownPlansClientId() : insertionClientId());
     granted(await clientLibrary().savePlan({ json, clientId }));
   },
@@ -82,7 +82,8 @@ export const libraryPlanStore: PlanStore = {
   },
 
   async withFreeId(plan) {
-    // `insertionClientId` may create a household, which a plan that is stored already does not need.
+    // Looks for a stored plan first, because `insertionClientId` may create a household, which only
+    // a new plan needs.
     const stored = await clientLibrary().getPlanSummary(plan.id);
     return stored.ok ? plan : planForClient(plan, await insertionClientId());
   },

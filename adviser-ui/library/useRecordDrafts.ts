@@ -23,7 +23,7 @@ interface RecordDraftsOptions<Stored, Draft> {
   };
 }
 
-/** A few records of the firm, edited in place. Each is stored by itself, when it is saved. */
+/** Edits a list of the firm's records, such as stencils. Each record is saved by itself. */
 export function useRecordDrafts<
   Stored extends { readonly id: string },
   Draft extends RecordDraft<Stored>,

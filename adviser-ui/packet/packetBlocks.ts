@@ -7,8 +7,8 @@ type PacketBlockId = ReportBlockId | 'household-map' | typeof MEETING_DECISIONS;
 export const MEETING_DECISIONS = 'meeting-decisions';
 
 /**
- * The blocks in the order in which the packet shows them, although parts of some blocks come
- * earlier or later. `modeled-findings` is missing, because no plan stores what the optimizer found.
+ * The blocks, roughly in the order in which the packet shows them. `modeled-findings` is missing,
+ * because no plan stores what the optimizer found.
  */
 export const PACKET_BLOCKS: readonly { readonly id: PacketBlockId; readonly label: string }[] = [
   { id: 'headline-results', label: 'The answer' },

@@ -46,7 +46,7 @@ test.each([
   render(
     <MemoryRouter initialEntries={[address]}>
       <PagesProvider pages={collectPages(ALL_PAGES)}>
-        {/* Leaves room for a scroll bar, which a page under test does not have. */}
+        {/* Narrower than the window by a scroll bar, which a page under test does not have. */}
         <div style={{ width: 1265 }}>
           <Chrome appVersion="0.10.0" whoIsWorking={<WhoIsWorking adviser={adviser} />} />
         </div>

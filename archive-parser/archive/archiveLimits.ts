@@ -28,7 +28,7 @@ export const COMPLETE_EXPORT_MAX_JSONL_RECORDS = 100_000;
 export const COMPLETE_EXPORT_MAX_LOGICAL_RECORDS = 250_000;
 export const COMPLETE_EXPORT_SEEK_CHUNK_BYTES = 64 * KIB;
 
-// The parser process and the spool (`IR`) that it writes
+// Limits of the parser process, and of the spool (`IR`) that it writes.
 export const COMPLETE_EXPORT_PARSER_MAX_HEAP_MB = 192;
 export const COMPLETE_EXPORT_PARSER_DEADLINE_MS = 180_000;
 /** One record in the spool. Plan records are the largest. */

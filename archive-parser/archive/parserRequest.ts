@@ -50,7 +50,8 @@ function admitArchive(
   { requestId, spoolRoot }: ArchiveParserRequest,
   archive: SeekableSource,
 ): ArchiveAdmission {
-  // Comes first, so that a large file that is no archive is refused without reading all of it.
+  // The directory is read first, so that a large file that is no archive is refused without reading
+  // all of it.
   readZipDirectory(archive);
   const firstSha256 = sha256OfSource(archive);
   using spool = createValidatedIrWriter(archiveAdmissionSpoolPath(spoolRoot, requestId));

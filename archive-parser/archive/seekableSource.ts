@@ -43,7 +43,7 @@ export function fileSeekable(file: number): SeekableSource {
   return {
     byteLength,
     readInto(offset, dest) {
-      // The system may have given the closed file's descriptor to another file.
+      // After `close`, the system may have given the descriptor to another file.
       if (!isOpen) throw new CompleteExportError('unsupported_format');
       return readSync(file, dest, 0, dest.length, offset);
     },

@@ -151,7 +151,8 @@ export const ARCHIVE_STORES = archiveStores({
     isRecord: (record) => validateTaxChecklistBackupEntry(record) !== null,
     references: (record) => [
       ...ownedByClient(record),
-      // A superseded checklist stays when its plan is deleted.
+      // The plan of a superseded checklist may be missing, because the checklist stays when its
+      // plan is deleted.
       { to: 'plans', id: stringField(record, 'planId'), needed: record['superseded'] !== true },
     ],
   },

@@ -165,8 +165,9 @@ function readDirectoryRow(directory: Buffer, start: number): DirectoryRow {
 type Extent = Pick<DirectoryRow, 'storedBytes' | 'byteLength' | 'localHeaderOffset'>;
 
 /**
- * Reads the values that did not fit into their short fields. If one did not fit, complete exports
- * write all three into the extra field, so that each has a fixed position there.
+ * Returns an entry's two sizes and its offset. Those that did not fit into their short fields are
+ * read from the extra field. Complete exports then write all three there, so that each has a fixed
+ * position.
  */
 function readZip64Extra(extra: Buffer, short: Extent): Extent {
   for (let at = 0; at + 4 <= extra.length; ) {

@@ -25,7 +25,7 @@ export function ExamplesPage() {
   const changeExpanded = () => {
     writeLocal(STORAGE_KEYS.examplesExpanded, String(!isExpanded));
     setExpanded(!isExpanded);
-    // Hiding the examples above the button moves it, perhaps out of sight.
+    // Hiding the examples above the button can move it out of sight, so this scrolls back to it.
     if (isExpanded) {
       requestAnimationFrame(() => toggle.current?.scrollIntoView({ block: 'nearest' }));
     }

@@ -72,8 +72,8 @@ export interface ExamplePlanOptions {
 }
 
 /**
- * A blank plan that was made at the examples' fixed time. Each given member replaces that of the
- * baselines completely.
+ * Creates a blank plan as of the examples' fixed time. A member given in `strategies` or
+ * `assumptions` replaces that member of the baseline as a whole.
  */
 export function createExamplePlan({
   exampleId,
@@ -99,8 +99,8 @@ export function exampleIdFactory(exampleId: string): () => string {
 }
 
 /**
- * Checks the plan. If it claims the premium tax credit without yearly contracts to compute it from,
- * adds them first.
+ * Checks the plan. If it claims the premium tax credit but has no `acaYears`, from which the credit
+ * is computed, adds them first.
  */
 export function parseExamplePlan(plan: Plan): PlanParse {
   const { healthcare } = plan.expenses;

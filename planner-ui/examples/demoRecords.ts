@@ -11,8 +11,8 @@ import { EXAMPLE_FIXED_NOW_ISO, exampleFixedNow } from './exampleClock.ts';
 import type { ExampleEntry } from './exampleEntry.ts';
 import { getExampleById } from './examplePlans.ts';
 
-// An example that was opened has one record on the device. It keeps the user's edits until they
-// load a fresh copy or save the example to their own plans.
+// An example that was opened has one record on the device, under its `exampleStorageId`. The record
+// keeps the user's edits until they load a fresh copy or save the example to their own plans.
 
 export function exampleStorageId(exampleId: string): string {
   return EXAMPLE_PLAN_ID_PREFIX + exampleId;

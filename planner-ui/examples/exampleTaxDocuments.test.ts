@@ -26,8 +26,8 @@ const claimLate = ({ incomes, ...plan }: Plan): Plan => ({
   ),
 });
 
-// Tax documents refuse figures that should be equal in two projections of a plan but differ even
-// slightly.
+// `computeTaxCockpit` projects each plan twice, and throws if some figures differ even slightly
+// between the two.
 test.each(EXAMPLE_PLANS)('an adviser can weigh what $id might do', ({ build }) => {
   const plan = build();
   const scenarios = plan.scenarios.flatMap(({ patch }) => {

@@ -46,8 +46,8 @@ type HealthcarePlan = { readonly expenses: Pick<Plan['expenses'], 'healthcare'> 
 type AcaYear = Pick<YearResult, 'year' | 'aca'>;
 
 /**
- * Continues a phrase of the report, and says how far the requested credit is priced. Empty if the
- * plan requests none.
+ * Says how far the premium tax credit is priced. Begins with a comma, because the report appends it
+ * to its sentence on health insurance. Empty if the plan claims no credit.
  */
 export function acaReportStatus(plan: HealthcarePlan, years: readonly AcaYear[]): string {
   if (!plan.expenses.healthcare.applyAcaCredit) return '';

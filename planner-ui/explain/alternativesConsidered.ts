@@ -8,7 +8,7 @@ export interface Alternative {
   readonly id: string;
   readonly label: string;
   readonly isWinner: boolean;
-  /** Reasons why the alternative was held back, whatever its figures are. */
+  /** Reasons why the optimizer does not recommend the alternative, however good its figures are. */
   readonly notes: readonly string[];
   /**
    * The converted amount, and the differences from the current plan. Null for the current plan
@@ -22,7 +22,10 @@ export interface Alternative {
 
 const ACA_VETO_ROW_NOTE = 'held back: a marketplace credit has no price';
 
-/** The current plan, the solver's schedule if it won or was only held back, and all candidates. */
+/**
+ * The current plan, all candidates, and the solver's schedule if it won or would have won but was
+ * withheld.
+ */
 export function alternativesConsidered(tournament: TrimmedTournament): readonly Alternative[] {
   const {
     winnerSource,
@@ -80,9 +83,9 @@ const byEstate = (a: TournamentCandidateRow, b: TournamentCandidateRow): number 
   b.afterTaxEstateDelta - a.afterTaxEstateDelta;
 
 /**
- * How much more the winner leaves to the heirs than the next best candidate that does not shorten
- * how long the money lasts. Null if there is no such lead, or if the candidates are ranked by
- * something else.
+ * The winner's lead in after-tax estate over the next best candidate. Candidates whose money runs
+ * out sooner than in the current plan do not count. Null if there is no lead, or if the candidates
+ * are not ranked by estate.
  */
 export function marginOverRunnerUp(tournament: TrimmedTournament): number | null {
   const { candidates, winnerSource, winnerValidation } = tournament;

@@ -63,8 +63,8 @@ export function lossReasonForCandidate(
 }
 
 /**
- * The id of the candidate that won. A schedule whose conversions name their accounts has an id of
- * its own, but its conversions refer to the candidate that they were made from.
+ * The id of the candidate that won. If its schedule was promoted, `winnerCandidateId` names the
+ * promoted schedule instead, so the candidate's id is read from the promoted conversions.
  */
 export function winningCandidateId({
   winnerCandidateId,
@@ -75,7 +75,7 @@ export function winningCandidateId({
   return strategies.retirementActions[0]?.provenance.sourceId ?? winnerCandidateId;
 }
 
-/** The winner's figures, or those of a winner that is withheld. */
+/** The winner's figures, even if the winner is withheld. Null if no schedule has won. */
 export function judgedValidation({
   winnerValidation,
   retirementActionReadinessVeto: veto,
@@ -87,8 +87,9 @@ export function judgedValidation({
 }
 
 /**
- * By how much a candidate's estate is smaller than that of the winner, withheld or not, or else
- * than the best one. Null if it is not smaller.
+ * How much smaller a candidate's estate is than the winner's, even if the winner is withheld. If no
+ * schedule has won, compares with the best candidate or the current plan. Null if the estate is not
+ * smaller.
  */
 export function candidateTrailingEstateAmount(
   tournament: TrimmedTournament,

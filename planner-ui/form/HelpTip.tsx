@@ -93,8 +93,8 @@ export function HelpTip({ text, hint, learn, source, id }: HelpTipProps) {
     <span
       ref={tip}
       className={styles['tip']}
-      // Not `onPointerEnter`, because a bubble that opens under a resting pointer would then stay open
-      // when the focus has left its button.
+      // `onPointerEnter` would also be called if a bubble opens under a resting pointer. Such a
+      // bubble would stay open after the focus has left its button.
       onPointerMove={() => {
         clearTimeout(closing.current);
         setPointedAt(true);

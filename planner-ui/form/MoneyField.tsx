@@ -136,8 +136,8 @@ export function editingMoneyText(value: number | null): string {
 const REPLACING_EDITS = new Set(['insertReplacementText', 'insertFromAutocomplete']);
 
 /**
- * The new text of the field. If an automatic replacement has inserted the amount twice, returns it
- * once.
+ * The text of the field after an edit. If autofill or a spelling correction has inserted the amount
+ * twice, returns it once.
  */
 export function nextMoneyFieldText(edit: Event, text: string): string {
   if (!(edit instanceof InputEvent) || !REPLACING_EDITS.has(edit.inputType)) return text;

@@ -63,7 +63,8 @@ export function useFieldIssue(path: string | undefined): ParsedIssue | null {
 }
 
 /**
- * Names the dollars that the plan's amounts are in: "today's" or "2026", before " $" or " dollars".
+ * Says in which year's dollars the plan's amounts are: "today's" or "2026", for texts such as
+ * "today's dollars".
  */
 export function usePlanDollarsWord(): string {
   const context = use(PlanCtx);

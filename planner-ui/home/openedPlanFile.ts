@@ -114,7 +114,8 @@ function planRefusal(read: Extract<PlanMigration, { ok: false }>, content: unkno
         faults: [],
       };
     case 'invalid_after_migration': {
-      // The positions in the issues refer to the accounts as they are after this step.
+      // The issues name accounts by their positions in `raw`, which can differ from those in
+      // `content`.
       const { raw } = normalizeCurrentPlan(content);
       return {
         sentence:

@@ -7,13 +7,13 @@ import { usePlanStore } from '../plans/PlanStoreProvider.tsx';
 
 interface ListedPlans {
   readonly stored: readonly PlanSummary[];
-  /** The plans that exist only as copies. */
+  /** Plans that the window's storage has lost, so that only their copies exist. */
   readonly lost: readonly PlanSummary[];
 }
 
 /**
- * The user's plans. The stored ones are listed at once, and newer or lost ones from their copies
- * are added later.
+ * The user's plans. Lists the stored ones at once, then adds what only the copies of plans contain:
+ * newer versions and lost plans.
  */
 export function usePlanList(lastChange: unknown) {
   const store = usePlanStore();

@@ -5,8 +5,8 @@ import type { MapNodeView } from './mapViewModel.ts';
 interface MapBoxProps {
   readonly node: Pick<MapNodeView, 'id' | 'kind'>;
   /**
-   * Whether the box is the one that the user points at or focuses, or is connected to that one.
-   * Meanwhile, the drawing fades the names of the others.
+   * True for the box that the user points at or focuses, and for the boxes that lines connect to
+   * it. Meanwhile, `MapDrawing` fades the names of all other boxes.
    */
   readonly isNear?: boolean;
   /** The position and size of the box. */

@@ -98,7 +98,8 @@ function bequests(account: Account, source: string, hasSpouse: boolean): readonl
   return [
     ...(chosen?.destination === 'nonSpouse' ? [{ ...at, passesTo: 'heir' } as const] : []),
     ...(chosen?.destination === 'charity' ? charityLinks(account, at) : []),
-    // This may contradict another destination of the account. The map shows both as entered.
+    // An account can name the spouse as sole beneficiary and also another destination. The map
+    // shows both as entered.
     ...(isSole ? [{ ...toSpouse, source: `${source}.spouseSoleBeneficiary` }] : []),
   ];
 }

@@ -7,7 +7,7 @@ export interface PlanItem {
   readonly node: Omit<HouseholdMapNode, 'id' | 'completeness'>;
   /** The node id that the item should get. It may not be unique yet. */
   readonly nodeId: string;
-  /** The word for the item in the note that its id occurs twice. */
+  /** The kind of item, for the message about a duplicate id: "account". */
   readonly entity: string;
   /** The item's id in the plan. */
   readonly idInPlan: string;

@@ -41,7 +41,8 @@ export type FileSourceId = Exclude<ImportSourceId, 'tenforty'>;
 
 export async function draftFromFile(sourceId: FileSourceId, file: File): Promise<FileAnswer> {
   const { maxChars, tooLarge, mapper } = FILE_SOURCES[sourceId];
-  // A text takes at most three bytes for each of its UTF-16 units.
+  // Refuses a larger file before reading it: each of the `maxChars` UTF-16 units takes at most
+  // three bytes.
   if (file.size > 3 * maxChars) return { ok: false, message: tooLarge };
   const bytes = await file.bytes().catch(() => null);
   if (bytes === null) return { ok: false, message: UNREADABLE };
@@ -86,9 +87,7 @@ export const draftFromSheet = ({ analysis, roles, source }: OpenSheet): DraftAns
 export const draftFromReturn = (inputs: TenFortyInputs): DraftAnswer =>
   withSource(seedPlanFromTenForty(inputs), TYPED_RETURN);
 
-/**
- * Stands for the file that a typed return does not have, because an import report names its source.
- */
+/** The source in the import report of a tax return that was typed, not read from a file. */
 const TYPED_RETURN = { file: 'Form 1040 (typed)', sha256: '', bytes: 0, mapper: 'tenForty' };
 
 function withSource(answer: ReaderAnswer, source: ImportSourceRef): DraftAnswer {
@@ -115,8 +114,8 @@ function draftFromBroker(text: string): ReaderAnswer {
 }
 
 /**
- * Adds the path of the value that a line about an account of the file has set in the draft, if any.
- * Both lists of accounts have the same order.
+ * Adds `target` to a line about an account of the file: the path in the draft of what was imported
+ * or assumed. `accounts` and the draft list the accounts in the same order.
  */
 function withAccountTarget(
   line: ImportReviewLine,

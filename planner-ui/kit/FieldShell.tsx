@@ -15,7 +15,7 @@ export interface FieldProps {
   readonly error?: string | null;
   /** A remark on the field, such as what became of an entry that was not kept. */
   readonly note?: string | null;
-  /** Advises on a value that is kept. */
+  /** A warning about a value that is accepted nevertheless. */
   readonly warning?: string | null;
   /** Ids of further elements that describe the control. */
   readonly describedBy?: string | undefined;

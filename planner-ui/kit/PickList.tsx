@@ -22,7 +22,7 @@ interface PickListProps<Item> {
 
 export interface PickGroup {
   readonly title: string;
-  /** At the end of the heading: how many there are. */
+  /** The number of names in the group, shown at the end of the heading: "3 missing". */
   readonly mark: string;
   /** Whether something in the group needs the user's attention. */
   readonly isWaiting?: boolean;

@@ -1,14 +1,14 @@
 import styles from './PickName.module.css';
 
 interface PickNameProps {
-  /** A word at the end of the line, such as the state of a task. */
+  /** Shown at the end of the line, such as the outcome of a task. */
   readonly state: string;
-  /** `waiting` if somebody has to look at the thing, `settled` if nobody has to any more. */
+  /** `waiting` if the item needs attention, `settled` if it needs none any more. */
   readonly look?: 'waiting' | 'settled' | undefined;
   readonly children: string;
 }
 
-/** A name in a `PickList` that says how far the thing is. */
+/** A name in a `PickList`, with the state of the item that it names. */
 export function PickName({ state, look, children }: PickNameProps) {
   return (
     <span className={styles['name']} data-look={look}>

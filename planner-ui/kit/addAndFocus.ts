@@ -1,7 +1,7 @@
 import { flushSync } from 'react-dom';
 
-// Checkboxes do not count, because the new item may make one appear elsewhere: a partner adds
-// "Qualifying surviving spouse".
+// The focus skips checkboxes, because a new item may add one elsewhere on the page: a new partner
+// adds "Qualifying surviving spouse".
 const FIELDS = 'input:not([type="checkbox"]), select, textarea';
 
 /**

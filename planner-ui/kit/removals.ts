@@ -18,7 +18,7 @@ interface Removals {
    * state from before the removal and would undo that change.
    */
   readonly removed: RemovedItem | null;
-  /** Runs the given function, which removes the item, perhaps after asking the user. */
+  /** Calls the given function, which removes the item. That function may ask the user first. */
   readonly remove: (item: RemovedItem, remove: Removing) => void | Promise<void>;
   readonly putBack: () => void;
 }
@@ -49,8 +49,9 @@ interface ListRemovals {
 }
 
 /**
- * Removals from one list. After a removal, the focus moves to the next item or, if there is none,
- * to the control after the list. After `putBack`, it moves to the item that came back.
+ * Removals from one list. After a removal, the focus moves to the next item. If there is none, it
+ * moves to the control after the list, or to the last item if nothing can be put back. After
+ * `putBack`, it moves to the item that came back.
  */
 export function useListRemovals(path: string): ListRemovals {
   const { removed, remove, putBack } = use(RemovalsCtx);

@@ -7,8 +7,8 @@ import styles from './InactivityLockOverlay.module.css';
 
 /** Covers the window while it is locked. The only control is the button that unlocks it. */
 export function InactivityLockOverlay({ lock }: { readonly lock: WindowLockApi }) {
-  // An object, because each message has to count as a change: a second lock in a row must be
-  // acknowledged, too.
+  // An object, so that each message counts as a change. Otherwise a second lock in a row would not
+  // be acknowledged.
   const [state, setState] = useState({ locked: lock.initialLocked });
   useEffect(() => {
     const take = (locked: boolean) => setState({ locked });

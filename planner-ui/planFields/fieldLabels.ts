@@ -91,9 +91,8 @@ export function dollarsLabelFor(label: string, plan?: Plan): string {
 }
 
 /**
- * The label for the name of a member without its path. If several fields have this name, it is the
- * label of the one nearest to the plan's root, and of equally near ones the first in
- * `FIELD_RECORDS`.
+ * The label of the field whose path ends with `name`. If there are several, takes the one with the
+ * shortest path, and among those the first in `FIELD_RECORDS`.
  */
 export function leafLabel(name: string): string {
   return LABELS_BY_NAME.get(name) ?? words(name);

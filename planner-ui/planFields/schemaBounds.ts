@@ -54,8 +54,7 @@ function limitsOf(number: Schema): FieldBounds | null {
   const { minimum, maximum, exclusiveMinimum, exclusiveMaximum } = z.toJSONSchema(number);
   const limits = {
     min: minimum,
-    // Whole numbers without a maximum of their own have this one, because larger ones are not
-    // exact.
+    // `toJSONSchema` gives whole numbers this maximum if the schema sets none.
     max: maximum === Number.MAX_SAFE_INTEGER ? undefined : maximum,
     exclusiveMin: exclusiveMinimum,
     exclusiveMax: exclusiveMaximum,

@@ -2,7 +2,8 @@ import type { Plan } from '#engine/model/plan.ts';
 import { EXAMPLE_FIXED_YEAR } from '#engine/projection/projectionStartYear.ts';
 
 /**
- * Names the dollars that a plan's amounts are in: "today's" or "2026", before " $" or " dollars".
+ * Says in which year's dollars a plan's amounts are: "today's" or "2026", for texts such as
+ * "today's dollars".
  */
 export function startYearDollarsWord(plan: Plan): string {
   return startsToday(plan) ? "today's" : String(EXAMPLE_FIXED_YEAR);
@@ -12,7 +13,7 @@ export function startYearDollarsWordCapitalized(plan: Plan): string {
   return startsToday(plan) ? "Today's" : String(EXAMPLE_FIXED_YEAR);
 }
 
-/** The time at which a plan starts, for what a value is worth then: "today" or "2026". */
+/** When a plan starts, for texts such as "Balances as of today": "today" or "2026". */
 export function startYearAsOfShort(plan: Plan): string {
   return startsToday(plan) ? 'today' : String(EXAMPLE_FIXED_YEAR);
 }

@@ -23,6 +23,6 @@ export function writeLocal(key: string, value: string): void {
   try {
     localStorage.setItem(key, value);
   } catch {
-    // A value that cannot be stored is lost when the window closes, at the latest.
+    // The planner also works without the stored values, so the user is not told.
   }
 }

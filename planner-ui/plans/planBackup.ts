@@ -36,7 +36,7 @@ export type V2BackupParse =
       readonly plans: readonly Plan[];
       /** Warnings about plans that could not be read. */
       readonly warnings: readonly string[];
-      /** The plans about whose migration the user is told something. */
+      /** The plans that had to be repaired when they were read. */
       readonly repairs: readonly RepairedPlan[];
     }
   | { readonly ok: false; readonly reason: BackupRefusal | 'no_valid_plans' };

@@ -3,8 +3,8 @@ export const PLAN_NAME_MAX_LENGTH = 120;
 export const PLAN_NAME_TITLE_MAX_LENGTH = 60;
 
 /**
- * The longest beginning of at most `max` UTF-16 units. It does not cut through anything that looks
- * like one character, such as an emoji.
+ * Cuts a longer name to at most `max` UTF-16 units, but not through anything that looks like one
+ * character, such as an emoji.
  */
 export function cutToUnits(name: string, max: number): string {
   if (name.length <= max) return name;

@@ -61,8 +61,8 @@ export interface PlanStore {
    */
   ownerOf?(id: string): Promise<OwnedPlan | null>;
   /**
-   * Returns a plan that comes from a file, with another id if papers of another household name its
-   * own. Missing if all plans are the user's own.
+   * Returns a plan that comes from a file. Changes its id if another household has papers about a
+   * plan with this id. Missing if all plans are the user's own.
    */
   withFreeId?(plan: Plan): Promise<Plan>;
 }
@@ -78,7 +78,8 @@ export interface PlanOwner {
   readonly address: string;
 }
 
-// Copies of examples stay on the device, whichever store holds the user's plans.
+// The functions whose names end in `Via` use the given store, except for copies of examples, which
+// always stay in the window's own storage.
 
 export async function loadPlanVia(store: PlanStore, id: string): Promise<PlanMigration> {
   if (isExamplePlanId(id)) return loadPlan(id);

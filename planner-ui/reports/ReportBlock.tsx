@@ -16,7 +16,7 @@ interface ReportBlockProps<Id extends ReportBlockId> extends ShownReport {
   readonly title: string | ((block: FilledBlock<Id>) => string);
   /** For blocks that can be empty without being null: whether this one is. */
   readonly isEmpty?: (block: FilledBlock<Id>) => boolean;
-  /** The number of rows in the block. By default it counts as short. */
+  /** The number of rows, for a block that can be long. */
   readonly length?: (block: FilledBlock<Id>) => number;
   readonly children: (block: FilledBlock<Id>) => ReactNode;
 }

@@ -80,8 +80,8 @@ test('leads from the save indicator to the wrong field, in another section or a 
   });
   const indicator = page.getByRole('button', { name: 'Fix 1 issue to store. Show what to fix' });
   const electionYear = page.getByLabelText('Election year');
-  // Loads the section first: the indicator waits only half a second for a section, which may be too
-  // short on a busy machine.
+  // Loads the section with the issue first. After a click, the indicator waits only half a second
+  // for that section to load, which may be too short on a busy machine.
   await expect.element(heading('Pension')).toBeVisible();
   router.navigate('/plan/ann/household');
   await expect.element(heading('Household')).toBeVisible();

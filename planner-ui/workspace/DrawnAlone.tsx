@@ -4,8 +4,8 @@ import { useAfterPaint } from './useAfterPaint.ts';
 
 interface DrawnAloneProps {
   /**
-   * The record's place in the plan's list. A change is drawn at once, because the fields would
-   * otherwise edit another record.
+   * The record's place in the plan's list. When it changes, the record is drawn at once, because
+   * its fields would otherwise edit another record.
    */
   readonly index: number;
   readonly children: ReactNode;

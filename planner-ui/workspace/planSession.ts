@@ -284,7 +284,7 @@ type LoadedPlan =
       readonly ok: true;
       readonly plan: Plan;
       readonly repairs: readonly PlanRepair[];
-      /** Later versions of the plan that could not be stored in its place. */
+      /** Newer versions of the plan: edits that the store refused, or else the stored draft. */
       readonly laterEdits: readonly Plan[];
     }
   | { readonly ok: false; readonly reason: string };

@@ -38,7 +38,10 @@ export async function askWithDesktop(
   return undefined;
 }
 
-/** Only the dialog of Windows can be told not to offer to replace a file. */
+/**
+ * Whether the desktop's dialog can refuse the name of an existing file instead of offering to
+ * replace it.
+ */
 const canRefuseToReplace = () => process.platform === 'win32';
 
 function run(

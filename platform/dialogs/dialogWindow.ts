@@ -135,7 +135,7 @@ function page(title: string, content: Html): SchemeAnswer {
   return { status: 200, headers, body: markup };
 }
 
-/** Where the pages find their style and fonts. */
+/** Where the style sheets and fonts of the pages are, by the folder in the requested path. */
 const STYLE_FOLDERS: Readonly<Record<string, string>> = {
   '': import.meta.url,
   inter: import.meta.resolve('@fontsource-variable/inter/index.css'),

@@ -102,7 +102,8 @@ function wait(isWaiting: boolean): void {
 
 function reportPlace({ type }: Event): void {
   const bounds = { x: screenX, y: screenY, width: outerWidth, height: outerHeight };
-  // Also sent when the page is left, because afterwards nothing can tell where its window was.
+  // The bounds are also sent when the page is left, because afterwards nothing can tell where its
+  // window was.
   post({ kind: 'placed', bounds, on: type });
 }
 

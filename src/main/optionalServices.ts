@@ -28,8 +28,8 @@ export type WhenWindowIsThere = Promise<void>;
 export interface KeyProtectionService {
   reportOsKeyProtection(report: (probe: object) => void): void;
   /**
-   * Returns whether the key store can protect secrets. Calls check that until the answer is yes,
-   * and the system may ask the user for a password then.
+   * Returns whether the key store can protect secrets. Each call tries that until it has worked
+   * once, and the system may ask the user for a password.
    */
   ensureOsKeyProtection(): Promise<boolean>;
 }
@@ -56,7 +56,7 @@ export interface RollingBackupService {
   catchUp(): Promise<void>;
 }
 
-/** The connections with CRMs, and the receipts of saved documents that the CRMs are to name. */
+/** The connections with CRMs, and the saved documents that the program reports to the CRMs. */
 export interface IntegrationsService extends ClientConnections {
   /** Registers the handlers of the connectors. Requests wait until their stores are open. */
   registerExternalIntegrationsBridge(surroundings: IntegrationsSurroundings): {

@@ -30,6 +30,6 @@ function reportFailure(name: string, log: LogCrashEvent | undefined): void {
   try {
     log?.('teardown-failed', { name });
   } catch {
-    // The other steps matter more than the report.
+    // The other steps still have to run.
   }
 }

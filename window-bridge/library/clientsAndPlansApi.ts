@@ -139,7 +139,8 @@ export const clientAndPlanChannels = {
   >([]),
   /**
    * Replaces a plan's text by an earlier version. The replaced text becomes an earlier version
-   * itself. A version that was a draft becomes the draft again instead.
+   * itself. A version that was a draft becomes the draft again, and leaves the plan's text as it
+   * is.
    */
   restorePlanVersion: libraryWrite(
     'desktop:library:restore-plan-version',

@@ -106,8 +106,8 @@ export interface BackupStatus {
    */
   readonly lastFilledShare: number | null;
   /**
-   * Why the last automatic export failed, or a requested one that a record has stopped. Null if
-   * there was no such failure since the last success.
+   * Why the last automatic export failed, or a requested one that failed because of a record. Null
+   * if there was no such failure since the last success.
    */
   readonly lastExportFailure: ExportFailure | null;
 }

@@ -46,7 +46,7 @@ export function openPdf(
     useWorkerFetch: false,
     useSystemFonts: false,
     disableFontFace: true,
-    // Otherwise each bit of a black and white scan would become four bytes.
+    // If this were `true`, each bit of a black and white scan would become four bytes.
     isOffscreenCanvasSupported: false,
     verbosity: VerbosityLevel.ERRORS,
   });

@@ -7,7 +7,7 @@ import type {
 } from '#archive-parser/records/intake/migrationBatchBody.ts';
 import { countOf } from '#planner-ui/explain/countOf.ts';
 
-/** The order matters: a batch lists its households by it, those that need attention first. */
+/** A batch lists its households in the order of these states, those that need attention first. */
 export const STATE_LABELS: Readonly<Record<MigrationEntryState, string>> = {
   'needs-attention': 'Needs attention',
   'approval-needed': 'Approval needed',

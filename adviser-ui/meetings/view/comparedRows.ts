@@ -37,7 +37,8 @@ export function headlineRows(comparison: ScenarioPlanComparison | null): readonl
   return [
     moneyRow('Ending after-tax estate', headline?.endingAfterTaxEstate, 'more'),
     moneyRow('Lifetime tax & penalties', headline?.lifetimeTaxesAndPenalties, 'less'),
-    // Funded spending includes health premiums, and paying less for them is no loss.
+    // Neither direction is better: funded spending includes health premiums, and paying less for
+    // them is no loss.
     moneyRow('Funded spending', spending?.funded, null),
   ];
 }

@@ -21,6 +21,6 @@ export function cpaMemoErrorText(reason: RefusalReason): string {
   }
 }
 
-/** Writes a dash for accounts without a balance: a house has a value, and a pension pays. */
+/** Writes a dash for an account without a balance, such as a house or a pension. */
 export const formatBalance = (balance: number | null): string =>
   balance === null ? '—' : fmtMoney(balance);

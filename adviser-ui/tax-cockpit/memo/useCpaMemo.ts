@@ -33,8 +33,8 @@ export function useCpaMemo(read: CpaMemoRecord, { library, questions, wayBack }:
   const { id, revision: expectedRevision } = memo;
 
   /**
-   * Shows the words as they are stored, because the library trims them. What was typed while they
-   * were on their way stays, unless the memo is finalized.
+   * Shows the words as they are stored, because the library trims them. Words that were typed
+   * during the request stay, unless the memo is finalized.
    */
   function show(stored: CpaMemoRecord, news: string | null = null): void {
     setMemo(stored);

@@ -6,7 +6,10 @@ import type { LibraryApi } from '#window-bridge/library/libraryApi.ts';
 import { useRecordChanges } from '../../library/useRecordChanges.ts';
 import { rolloverErrorText } from './rolloverErrorText.ts';
 
-/** The memos that a review covers, in its order, and the ids of those that cannot be read. */
+/**
+ * The memos that a review covers, in the order of its `coveredMemoIds`, and the ids of those that
+ * cannot be read.
+ */
 export interface CoveredMemos {
   readonly memos: readonly CpaMemoRecord[];
   readonly unavailable: readonly string[];

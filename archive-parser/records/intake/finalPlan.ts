@@ -26,8 +26,8 @@ export interface FinalPlan {
 export interface FinalPlanNote {
   readonly candidateId: string;
   /**
-   * The candidate's target when the decision was due. Its index can be lower than in the draft,
-   * because earlier records were removed.
+   * The candidate's target at the time of the note. Its index can be lower than in the draft,
+   * because earlier decisions may have removed records.
    */
   readonly target: string;
   readonly reason:

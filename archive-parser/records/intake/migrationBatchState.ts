@@ -53,7 +53,10 @@ function entryView(
   };
 }
 
-/** Returns what prevents an entry from going on. `isCompleting` also demands an approved plan. */
+/**
+ * Returns the problems of an entry. With `isCompleting`, a plan that is not approved yet is one of
+ * them.
+ */
 export function migrationEntryAttention(
   entry: MigrationBatchEntry,
   session: LoadedSession,

@@ -43,7 +43,10 @@ export function incomeTargetBindings(
   );
 }
 
-/** Replaces items that are no records by empty ones, because paths count every item. */
+/**
+ * Replaces each item that is no record with an empty record. The item must not be left out, because
+ * paths count every item.
+ */
 function recordsOf(list: unknown): readonly JsonRecord[] {
   return Array.isArray(list) ? list.map((item) => (isPlainRecord(item) ? item : {})) : [];
 }

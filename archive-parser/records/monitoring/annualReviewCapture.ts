@@ -86,8 +86,8 @@ function availabilityOf(
 }
 
 /**
- * Findings count even if the detector is unavailable. That there is no finding is certain only if
- * the detector was available.
+ * Returns what the scan found about a check. Findings count even if the detector was unavailable.
+ * Without findings, the result is `no-finding` only if the detector was available.
  */
 function observationOf(
   check: AnnualReviewDetectorCheck,

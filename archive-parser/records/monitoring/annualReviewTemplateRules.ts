@@ -40,8 +40,9 @@ const requirement = z.enum(ANNUAL_REVIEW_REQUIREMENTS);
 
 const enteredCheck = {
   /**
-   * If the id is left out, the check takes over the id of a check of the same kind that was in its
-   * place before, or gets a new one. An invalid id counts as left out.
+   * If the id is left out, the check takes over the id of the saved template's check at the same
+   * place in the list, if that is of the same kind and its id is free. Otherwise the check gets a
+   * new id. An invalid id counts as left out.
    */
   id: recordId.optional().catch(undefined),
   label: enteredLabel,

@@ -1,5 +1,4 @@
-// The words with which advisers and the program describe the state of a finding, and at the end the
-// kinds of reports. The words are stored or exported, so some may be added, but none changed.
+// The words in this file are stored or exported, so new ones may be added, but none may be changed.
 
 export const REVIEW_QUEUE_STATUSES = ['open', 'in-review', 'resolved', 'dismissed'] as const;
 export type ReviewQueueStatus = (typeof REVIEW_QUEUE_STATUSES)[number];

@@ -19,7 +19,10 @@ export interface ReviewQueueValidity {
   readonly currentPlanId: string | null;
   readonly currentPlanSha256: string | null;
   readonly currentEngineVersion: string;
-  /** The item with the same detector's finding in the newer scan, `supersedingSessionId`. */
+  /**
+   * The item for the same detector's finding in the newer scan. `supersedingSessionId` is the id of
+   * that scan.
+   */
   readonly replacementItemId?: string;
   readonly supersedingSessionId?: string;
 }

@@ -95,7 +95,7 @@ export interface ScanPlanSnapshot extends ScanPlanAnchor {
   readonly sha256: string;
 }
 
-/** What is known even of a plan that cannot be read. */
+/** The facts about a plan that are known even if the plan cannot be read. */
 export interface ScanPlanAnchor {
   readonly planId: string;
   /** 0 where it is unknown. */

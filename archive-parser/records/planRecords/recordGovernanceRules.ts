@@ -20,8 +20,8 @@ export interface GovernanceStep {
 type Directory = readonly RecordAdvisorIdentity[];
 
 /**
- * Returns the settings after a change. If the change leaves fewer than two of several active
- * advisers, all of it becomes a proposal, which another adviser has to confirm.
+ * Returns the settings after a change. If there were at least two active advisers and the change
+ * leaves fewer, the whole change becomes a proposal, which another adviser has to confirm.
  */
 export function applyRecordGovernanceMutation(
   current: RecordGovernanceSettings | null,
@@ -93,7 +93,7 @@ export function restoredRecordGovernanceSettings(
   return { ...settings, restoredFromBackup: true };
 }
 
-/** Returns the active advisers, as a record that is captured now has to name them. */
+/** Returns the active advisers in the form in which a new plan record stores them. */
 export function capturePolicyFromSettings({
   advisorIdentities,
 }: Pick<RecordGovernanceSettings, 'advisorIdentities'>): PlanRecordPayload['capturePolicy'] {

@@ -194,8 +194,8 @@ export function parseBaselinePlan(json: string): ReadPlan | null {
 }
 
 /**
- * Whether a snapshot hash can be checked. It must be of the same engine version, because another
- * engine may compute it from other members.
+ * Whether this engine can check a snapshot hash that `engineVersion` computed. Only the same
+ * version can, because another one may use other members of the plan.
  */
 export function shouldVerifyScenarioSnapshotHash(engineVersion: string): boolean {
   return engineVersion === ENGINE_VERSION;

@@ -89,8 +89,8 @@ export const rolloverReviewBodySchema = z.object({
 });
 
 /**
- * The comparison of a checklist with a later run for the same plan, which used the engine and law
- * of its own time.
+ * The comparison of a checklist with a later run for the same plan. The later run used the engine
+ * and law of its own time.
  */
 export type RolloverReviewBody = z.output<typeof rolloverReviewBodySchema>;
 

@@ -30,7 +30,7 @@ export const STAGE_ANNUAL_CONVERSION_LINKED_WITHDRAWALS: LinkedGroupRelease = {
 
 export interface ActionPreflightYear {
   readonly year: number;
-  /** Only actions of this year. */
+  /** Only actions of `year`. */
   readonly actions: readonly RetirementActionRequest[];
   /** The balance of an account, in the year's dollars. */
   readonly balanceOf: (accountId: string) => number | undefined;
@@ -42,9 +42,9 @@ export interface ActionPreflightYear {
 export interface ActionPreflight {
   readonly gifts: readonly QualifiedCharitableDistributionRequest[];
   /**
-   * The planned withdrawals, and actions that are only refused together with them: yearly totals,
-   * gifts that conflict with other kinds of actions, and all conversions if the schedule of a year
-   * with several kinds of actions has a conflict.
+   * The planned withdrawals, and actions of other kinds that cannot run and are refused in the same
+   * step: yearly totals, and gifts that conflict with another kind of action. If the year has both
+   * conversions and other actions, and its schedule has a conflict, all conversions are here, too.
    */
   readonly withdrawals: readonly RetirementActionRequest[];
   readonly conversions: readonly RothConversionRequest[];

@@ -183,7 +183,7 @@ test('moves one claim at a time until neither can be bettered', () => {
   const window = [0, 1, 2, 3].map((months) => ({ years: 66, months }));
   const people = ['ann', 'ben'].map((id) => ({ id, years: 66, window }));
   const start: MonthRow = { primaryValue: 1, eligible: true, endingAfterTaxEstate: 1 };
-  // Best where both wait for three months; a pair of two months breaks a constraint.
+  // The best result is three months for both. Two months for both is not eligible.
   const found = refineClaimMonths(people, start, ({ ann, ben }) => {
     const [a = 0, b = 0] = [ann?.months, ben?.months];
     const value = 1 + Math.min(a, b + 1) + Math.min(b, a);

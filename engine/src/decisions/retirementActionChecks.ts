@@ -84,7 +84,10 @@ function addsAggregateMovement(before: Strategies, after: Strategies): boolean {
   );
 }
 
-/** Removes the time at which a schedule was found, which does not make it another schedule. */
+/**
+ * Removes the time at which a schedule was found, so that equal schedules count as equal whenever
+ * they were found.
+ */
 function withoutStamp(strategy: RothConversionStrategy): RothConversionStrategy {
   if (strategy.mode !== 'optimized') return strategy;
   const { optimizedAtIso: _, ...schedule } = strategy;
@@ -112,7 +115,9 @@ function retirementActionRequestsOnlyRemoved(
   return after.every((request) => isSameJson(request, byId.get(request.actionId)));
 }
 
-/** The requests that a candidate adds or changes. Null: one of them names no accounts. */
+/**
+ * The ids of the requests that a candidate adds or changes. Null if one of them names no accounts.
+ */
 export function patchedRetirementActionIds(before: Strategies, after: Strategies): string[] | null {
   const byId = new Map(before.retirementActions.map((request) => [request.actionId, request]));
   const changed = after.retirementActions.filter(

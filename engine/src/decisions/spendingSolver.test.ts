@@ -15,7 +15,8 @@ function solve(expenses: object, options: SpendingSolveOptions = {}, balance = 1
   return solveMaxSustainableSpending(createDecisionContext(plan, simulateOptions), options);
 }
 
-// Thirty years of Medicare cost 2,434.80 each.
+// The spending that a million allows in each of thirty years, after Medicare premiums of 2,434.80 a
+// year.
 const LASTING = 1_000_000 / 30 - 2_434.8;
 
 test('a million lasts for thirty years of what it holds', () => {

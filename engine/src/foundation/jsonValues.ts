@@ -21,7 +21,10 @@ export function ownMember(record: JsonRecord, name: string): unknown {
   return Object.hasOwn(record, name) ? record[name] : undefined;
 }
 
-/** An independent copy of a JSON value, however deep: stored scenarios have no limit. */
+/**
+ * An independent copy of a JSON value. Works at any depth, because stored scenarios may be nested
+ * deeper than the call stack.
+ */
 export function cloneJson<Value>(value: Value): Value {
   const root = { value };
   const copies: JsonRecord[] = [root];

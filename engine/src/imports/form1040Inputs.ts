@@ -64,7 +64,7 @@ export function firstFaultOf(inputs: TenFortyInputs): string | null {
   if (!/^[A-Za-z]{2}$/.test(state)) return 'Enter your state as its two-letter code.';
   for (const field of TEN_FORTY_AMOUNTS) {
     const amount = inputs[field];
-    // NaN is not within any bounds either.
+    // Negates the comparison, so that `NaN` is refused, too.
     if (!(Math.abs(amount) <= MAX_REASONABLE_DOLLARS)) {
       return `The ${field} value is not a usable dollar amount.`;
     }

@@ -74,8 +74,8 @@ function qualifiedShareNote({ qualifiedDividends, ordinaryDividends }: TenFortyI
 }
 
 /**
- * Reports qualified dividends (line 3a) without ordinary dividends (line 3b). Line 3a is a part of
- * line 3b, so no balance can be estimated from it alone.
+ * Returns a review line if the return has qualified dividends (line 3a) but no ordinary dividends
+ * (line 3b). Line 3a is a part of line 3b, so no balance can be estimated from it alone.
  */
 export function dividendsLeftOut({
   taxableInterest,

@@ -91,7 +91,7 @@ const ONE_BIRTH = {
   target: 'household.people[0].dob',
 } as const;
 
-/** Without a `target`, because there would be two. */
+/** Has no `target`, because the line is about two places in the plan. */
 const BOTH_BIRTHS = {
   source: 'Dates of birth (guided entry, not on the 1040)',
   detail:
@@ -160,7 +160,7 @@ function takePension(
     name: 'Pension (from your 1040)',
     ownerPersonId: household.people[0]?.id ?? '',
     annualReturnPct: null,
-    // The taxable total of many payers does not tell whose pension it is.
+    // The return only has the total of all pensions, so their payers are unknown.
     source: 'unknownPrivate',
     startAge: Math.min(Math.max(age, PENSION_MIN_START_AGE), PENSION_MAX_START_AGE),
     monthlyAmount,

@@ -3,9 +3,6 @@ import { isPlainRecord, type JsonRecord } from '../foundation/jsonValues.ts';
 import { MAX_PROJECTIONLAB_RECORDS, MAX_REASONABLE_DOLLARS } from './importLimits.ts';
 import { parseMoney } from './moneyAndDates.ts';
 
-// Exports may differ in the names of their values, so most values are looked up under several
-// names.
-
 export const UNRECOGNIZED_MESSAGE =
   'This file does not match a ProjectionLab data export we recognize (expected a "currentFinances" section with accounts). ProjectionLab may have changed its format. You can still bring balances over with the broker CSV or spreadsheet import.';
 
@@ -32,6 +29,7 @@ interface KeyedValue<Value> {
   readonly value: Value;
 }
 
+/** Looks a value up under several names, because exports may differ in these names. */
 function firstOf<Value>(
   record: JsonRecord,
   keys: readonly string[],

@@ -18,7 +18,10 @@ export function isMoneyish(cell: string): boolean {
 /** Matches the name or type of a row that is taken for a total of others. */
 export const TOTAL_ROW_RE = /^(?:sub)?total\b|grand total/i;
 
-/** Rows without an amount, as a message names them: the first ones each, then how many more. */
+/**
+ * Describes rows without an amount for a message: the first `limit` rows one by one, then the
+ * number of the others.
+ */
 export function describeSetAsideRows(
   rows: readonly SpreadsheetRow[],
   limit = MAX_SET_ASIDE_LISTED,

@@ -41,7 +41,8 @@ const flat = { ...curve, points: [{ maturityYears: 1, realYieldPct: 2 }] };
 test('on a level curve every bond costs its face', () => {
   expect(priceRung(1_000, 2, 7, flat)).toBeCloseTo(1_000, 9);
   expect(priceRung(1_000, 2, 0, flat)).toBe(0);
-  // Two payouts of 102 at 2 %: 100 matures last and pays 2 the year before, when 98.04 matures.
+  // Two payouts of 102 at 2 %. The last bond has a face of 100. Its interest of 2 also counts in
+  // the year before, so the first bond only needs a face of 98.04.
   const { rungs, totalCost } = buildLadder({
     annualRealIncome: 102,
     firstPayoutOffset: 1,

@@ -11,7 +11,10 @@ import {
   type ReviewEvaluationWorkItem,
 } from './reviewResult.ts';
 
-/** Says what a stored finding is worth now, by the very rules that found it. Never throws. */
+/**
+ * Evaluates a stored card on its client's present plan. Refuses if the engine or the detector has
+ * changed its version since. Never throws.
+ */
 export function evaluateWorkItem(work: ReviewEvaluationWorkItem, now: Date): ReviewEvaluation {
   const { detectorId, detectorVersion, projectionStartYear: startYear } = work;
   if (work.engineVersion !== ENGINE_VERSION || !Number.isInteger(detectorVersion)) {

@@ -8,8 +8,8 @@ import {
 import type { YearResult } from '../projection/yearResult.ts';
 
 /**
- * From when on essential spending counts for the funded ratio: from the household's retirement,
- * because wages pay for it before.
+ * The first year whose essential spending counts for the funded ratio: the year of the household's
+ * retirement. Before that, wages pay for the spending.
  */
 export type FundedRatioStart = RetirementStart | NoStart;
 

@@ -6,7 +6,7 @@ import {
 } from '../projection/householdRetirementClause.ts';
 import type { RetirementStart } from './fundedRatio.ts';
 
-/** Says why the funded ratio counts from its first year on. */
+/** Says why `fromYear` is the first year that counts for the funded ratio. */
 export function countedFromPhrase(
   { fromYear, personId, retirementYear, rule, notRetiring }: RetirementStart,
   people: readonly Person[],

@@ -20,8 +20,8 @@ export function evaluateInsightAction(
   if (candidate === null)
     throw new Error('Advisory insights have no modelable action to evaluate.');
   const evaluation = evaluateCandidate(ctx, candidate, {
-    // This card can be compared even if a premium tax credit has no price, because the solver
-    // already counts the whole premium.
+    // Years whose premium tax credit cannot be calculated do not rule out this card, because its
+    // spending is solved with the full premium in those years.
     ...(card.id === DISCLOSES_UNPRICED_ACA_CARD_ID && { nonActionableAca: 'disclose' }),
     ...options,
   });

@@ -20,7 +20,10 @@ export type PreviewedAction = Extract<InsightAction, { readonly kind: 'preview-s
 export type InsightPreview =
   | {
       readonly status: 'compared';
-      /** May be a better change than the card's own. */
+      /**
+       * The change that the detector has worked out in full. It can differ from the card's
+       * `action`.
+       */
       readonly action: PreviewedAction;
       readonly impact: ExactImpact & { readonly qualitative?: string };
       /** Null where the money lasts as the plan stands. */
@@ -42,8 +45,8 @@ export type InsightPreview =
 type CreditYear = Pick<YearResult, 'year' | 'aca'>;
 
 /**
- * Works out what a card's change brings, on the whole projection. Throws as the card's detector
- * does.
+ * Works out what a card's change brings, on the whole projection. Throws what the card's detector
+ * throws, such as `InsightPreviewUnavailable`.
  */
 export function previewInsight({ plan, startYear, card }: InsightPreviewRequest): InsightPreview {
   const detector = registry.find(({ id }) => id === card.id);
@@ -55,7 +58,8 @@ export function previewInsight({ plan, startYear, card }: InsightPreviewRequest)
   const applied = applyScenarioPatch(plan, action.patch);
   if (!applied.ok) return { status: 'not-applicable', issues: applied.issues };
 
-  // A change can alter how the plan is taxed, as a move does.
+  // The changed plan gets its own tax calculator, because a change such as a move can alter how the
+  // plan is taxed.
   const ctx = createDecisionContext(
     plan,
     { startYear, taxCalculator },
@@ -63,7 +67,7 @@ export function previewInsight({ plan, startYear, card }: InsightPreviewRequest)
     taxCalculatorFor,
   );
   const { evaluation, impact } = evaluateInsightAction(ctx, card, action, {
-    // The change is only compared, not carried out. Its accounts can be named later.
+    // A preview only compares, so the change need not name its accounts yet.
     isAggregateCalculation: action.retirementActionReadiness === undefined,
   });
   if (evaluation.recommendationState === 'diagnostic') {

@@ -1,6 +1,6 @@
 import type { InsightCard } from './card.ts';
 
-/** Ranks cards that matter although they have no estate figure, as if they had these dollars. */
+/** Ranks important cards that have no estate figure: the dollars to use instead, by card id. */
 export const EDITORIAL_RANKING_WEIGHT_DOLLARS: ReadonlyMap<string, number> = new Map([
   ['spending-guardrails', 120_000],
 ]);

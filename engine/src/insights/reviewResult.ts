@@ -53,7 +53,7 @@ const resultSchema = z.strictObject({
   }),
 });
 
-/** Checked where a result is made and where it arrives. Texts that are too long are refused. */
+/** False also if a text is too long or contains control characters. */
 export function isReviewEvaluationResultDto(value: unknown): value is ReviewEvaluationResultDto {
   return (
     resultSchema.safeParse(value).success && JSON.stringify(value).length <= MAX_RESULT_JSON_CHARS

@@ -41,7 +41,8 @@ export const SSA_PERIOD_LIFE_TABLE: PeriodLifeTable = {
     readOn: '2026-09-27',
     readHow: 'browser, table cells',
     archive: {
-      // The address follows the archive's pattern for a capture of that moment. It was not opened.
+      // Composed from `capturedAt` by the archive's pattern. Nobody has opened this address to
+      // check it.
       url: 'https://web.archive.org/web/20260922113934/https://www.ssa.gov/oact/STATS/table4c6.html',
       capturedAt: '2026-09-22T11:39:34Z',
     },

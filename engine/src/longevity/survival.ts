@@ -98,7 +98,10 @@ function annualSurvival(age: number, sex: 'female' | 'male', hazard: number): nu
   return mortality >= 1 ? 0 : (1 - mortality) ** hazard;
 }
 
-/** The probability of dying within the year of an age, as the table gives it for each sex. */
+/**
+ * The probability of dying within the year of an age, as the table gives it for each sex. At
+ * `MAX_AGE` it is 1.
+ */
 export function annualMortality(age: number, sex: Sex): number {
   if (sex !== 'male' && sex !== 'female') {
     throw new RangeError(

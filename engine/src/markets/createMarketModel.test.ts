@@ -12,7 +12,7 @@ const closeTo = (figures: readonly number[]) => figures.map((figure) => expect.c
 type Figures = readonly number[];
 
 // If one of these figures changes, so does every result that was reached with a seed in its market.
-// Only another year of history may change them.
+// Only adding a year of history may change them.
 test.each<
   [MarketModelConfig, returns: Figures, inflation: Figures, classes: Figures, next: number]
 >([

@@ -9,7 +9,7 @@ export interface HistoricalYear {
 
 /**
  * US stocks (the S&P 500 and its forerunners), 10-year Treasury bonds and consumer prices, as the
- * source `market-history` publishes them. Another year changes what every seed draws from history.
+ * source `market-history` publishes them. Adding a year changes what every seed draws from history.
  */
 export const HISTORICAL_YEARS: readonly HistoricalYear[] = (
   [

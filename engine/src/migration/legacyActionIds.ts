@@ -61,8 +61,8 @@ export function createLegacyActionIdContext(schedules: readonly unknown[]): Lega
 }
 
 /**
- * Gives the aggregate actions of one schedule their ids, and deletes undeclared members from other
- * requests.
+ * Gives ids to the aggregate actions of one schedule that have none. Deletes undeclared members
+ * from all valid actions of the schedule.
  */
 export function migrateLegacyActionSchedule(
   schedule: unknown,

@@ -16,7 +16,8 @@ test.each([
   { rows: [home('x'), home('x')], ids: ['x', 'x-property'] },
   { rows: [cash('x', 'x-property'), home('x')], ids: ['x', 'x-property-2'] },
   { rows: [cash('x'), life('x'), ltc('x'), ltc('x')], ids: ['x', 'x-policy', 'x', 'x-policy-2'] },
-  // Rows of one account share its id, and nothing is published under the id of a pension.
+  // Rows of one account may share its id. So may a pension, because no yearly figures are listed
+  // under its id.
   { rows: [cash('x'), cash('x')], ids: ['x', 'x'] },
   { rows: [home('x'), { type: 'pension', id: 'x', ownerPersonId: 'ann' }], ids: ['x', 'x'] },
 ])('$rows.length rows of one id become $ids', ({ rows, ids }) => {

@@ -98,7 +98,7 @@ interface PlanRow {
 
 /**
  * The plan's rows whose shared id was separated. The key is what their copies in scenarios have in
- * common: the list, the old id and the channel.
+ * common: the list, the old id and the `IdChannel`.
  */
 export type PlanRenames = ReadonlyMap<string, readonly PlanRow[]>;
 

@@ -86,9 +86,9 @@ export const socialSecurityIncomeSchema = z.object({
   formerSpouses: z.exactOptional(z.array(formerSpouseSchema)),
   disability: z.exactOptional(disabilitySchema),
   /**
-   * When the worker claims benefits, but a survivor's benefit no later than at full retirement age.
-   * A disability benefit becomes the retirement benefit at full retirement age, whatever is chosen
-   * here.
+   * The age at which the worker claims benefits. A survivor's benefit is claimed at full retirement
+   * age at the latest. A disability benefit becomes the retirement benefit at full retirement age,
+   * whatever is chosen here.
    */
   claimAge: claimAgeSchema,
 });

@@ -35,8 +35,8 @@ export const hecmLineOfCreditSchema = withRules(
   z.object({
     openYear: calendarYear,
     /**
-     * Percentage of the home's value. Absent: the table's factor for the youngest borrower's age.
-     * Not read in the mode `hudValidated`.
+     * Percentage of the home's value. Absent: `hecmPrincipalLimitFactorPct` for the youngest
+     * borrower's age. Not read in the mode `hudValidated`.
      */
     principalLimitPct: z.exactOptional(z.number().min(5).max(75)),
     /**

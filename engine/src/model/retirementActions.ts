@@ -132,7 +132,7 @@ function requestSchemas(record: typeof z.strictObject) {
     validateQcdAllocation,
   );
 
-  // Carried over from plans that gave a year's total without its accounts.
+  // For actions from older plans, which gave a year's total without naming its accounts.
   const legacyAggregateActionRequestBaseShape = {
     actionId: actionIdSchema,
     year: retirementActionYearSchema,

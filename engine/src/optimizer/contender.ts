@@ -10,8 +10,8 @@ import { refineConversionSchedule } from './refineSchedule.ts';
 import type { ExactLedgerValidation } from './types/schedule.ts';
 
 /**
- * The conversions of a schedule, and what they bring. The solver's are those that were asked for,
- * all others those that a projection carried out.
+ * The conversions of a schedule, and what they bring. For the solver's schedule, these are the
+ * requested conversions. For all others, they are the conversions that a projection carried out.
  */
 export interface Contender {
   readonly conversions: readonly YearConversion[];

@@ -41,7 +41,8 @@ test('a couple of whom one dies early is shown what no small step leads to', asy
       : person,
   );
   const answer = await optimize({ ...couple, household: { ...household, people } });
-  // Moves alone end at 4,440,500. The best schedule that is known leaves 4,451,400.
+  // Without `chooseTogether`, the search ends at 4,440,500. The best schedule that is known leaves
+  // 4,451,400.
   const promised = answer.tournament.winnerValidation?.candidate.endingAfterTaxEstate;
   expect(promised).toBeGreaterThan(4_450_000);
 });

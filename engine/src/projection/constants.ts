@@ -11,7 +11,7 @@ export const ANNUAL_FUNDING_FIXED_POINT_MAX_EVALUATIONS = 160;
 
 /**
  * How many candidates a search for a year's withdrawals prices by default before it narrows down a
- * range. Each but the first tries the need that the previous one left.
+ * range. After the first, each candidate is the need that resulted from the one before.
  */
 export const DEFAULT_DIRECT_ITERATION_LIMIT = 32;
 

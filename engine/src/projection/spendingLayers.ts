@@ -7,7 +7,7 @@ export interface LifestyleLayers {
 }
 
 export interface SpendingLayers extends LifestyleLayers {
-  /** What the target adds to the required part: the same as `targetLifestyle`. */
+  /** The same amount as `targetLifestyle`: target spending above the required part. */
   readonly discretionaryLifestyle: number;
 }
 
@@ -49,7 +49,7 @@ interface FundedYear {
   readonly targetSpending: number;
   readonly idealSpending?: number | undefined;
   readonly excessSpending?: number | undefined;
-  /** What the year was to cost, paid or not. */
+  /** All costs of the year, including the part that `withdrawalShortfall` leaves unpaid. */
   readonly fundedSpending: number;
   /**
    * The money that the year lacks in all. It counts against spending, even if a part of it was

@@ -43,7 +43,7 @@ export function applyScenarioPatchInput(plan: Plan, patch: JsonRecord): PlanPars
   return result.ok ? { ok: true, plan: result.plan } : { ok: false, issues: result.issues };
 }
 
-/** Reads an envelope and applies it: all of it, or nothing. */
+/** Parses a patch and applies all its operations, or none if one of them fails. */
 export function mutateOperations(plan: Plan, patch: unknown): ScenarioApplication {
   const parse = parseScenarioPatch(patch);
   return parse.ok
@@ -146,8 +146,8 @@ function firstLostEffect(
 }
 
 /**
- * Facts that a household asserts about itself, and what a message calls them if they are why a
- * scenario is refused.
+ * Facts that a household asserts about itself. The texts name them in the message that refuses a
+ * scenario because of them.
  */
 const PROTECTED_FACTS = {
   retirementActionEligibilityFacts: 'retirement-action eligibility facts',
@@ -156,8 +156,8 @@ const PROTECTED_FACTS = {
 } as const;
 
 /**
- * Refuses a scenario because of `PROTECTED_FACTS`, if the plan would be valid without them.
- * Otherwise null.
+ * Refuses a scenario if only the plan's `PROTECTED_FACTS` make the edited plan invalid. Otherwise
+ * returns null.
  */
 function protectedFactsConflict(
   edited: JsonRecord,

@@ -8,7 +8,10 @@ import {
   sharedIdGroups,
 } from '../model/sharedIds.ts';
 
-/** The shared ids of a plan that may not have been parsed. */
+/**
+ * Finds the accounts and policies that would overwrite each other's yearly figures, because they
+ * share an id. The plan need not have been parsed.
+ */
 export function sharedIdGroupsOf(document: unknown): SharedIdGroup[] {
   const { accounts, insurance } = isPlainRecord(document) ? document : {};
   return sharedIdGroups(

@@ -122,8 +122,9 @@ function earlyReduction(monthsEarly: number, pctOf36Months: number): number {
 }
 
 /**
- * The age at which a benefit counts as claimed once full retirement age is reached: later by each
- * month that the earnings test withheld, but no later than that age (20 CFR 404.412).
+ * The claim age by which a benefit is calculated. Once full retirement age is reached, an earlier
+ * claim age rises by each month that the earnings test withheld, up to full retirement age (20 CFR
+ * 404.412).
  */
 export function creditedAgeMonths(
   ageMonths: number,

@@ -18,7 +18,10 @@ import type {
   YearSites,
 } from './yearSites.ts';
 
-/** Months that the earnings test has withheld: of own benefits, by person; of others, by source. */
+/**
+ * Counts of the months that the earnings test has withheld. `own` is keyed by person, the others by
+ * the source of the benefit.
+ */
 export interface WithheldMonths {
   readonly own: CreditCounts;
   readonly survivor: CreditCounts;
@@ -30,8 +33,8 @@ export interface MonthComposition {
   /** What each person is due, by place in the household. Null for the dead. */
   readonly arrangements: readonly (Arrangement | null)[];
   /**
-   * The amount that each site of `YearSites.own` pays, in the same order. It is 0 if the person
-   * draws an auxiliary benefit, because that includes the own one.
+   * What each benefit in `YearSites.own` pays, in the same order. It is 0 if the person draws an
+   * auxiliary benefit, because that includes the own one.
    */
   readonly siteDue: readonly number[];
 }

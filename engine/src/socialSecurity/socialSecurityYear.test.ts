@@ -301,7 +301,7 @@ test("a worker's wages cost the spouse benefits too, and both get the months cre
     worker: ['own-retirement', 28_800],
     spouse: ['spousal', 13_500],
   });
-  // From full retirement age both count as claimed four months later.
+  // From full retirement age on, both people count as having claimed four months later.
   expect(rowsOf(year(2029))).toEqual({
     worker: ['own-retirement', 29_600],
     spouse: ['spousal', 14_000],

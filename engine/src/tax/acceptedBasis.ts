@@ -8,8 +8,8 @@ import type { StateBasisPool, TaxComputation } from './taxComputation.ts';
 
 /**
  * A pool of basis (money that a state has taxed already) at the end of a year, from that year's
- * accepted tax result. Without one, `openingPensionBasis` and `withUntouchedPensionBasis` supply
- * the pools of pensions.
+ * accepted tax result. If the result has no pool for a pension, `openingPensionBasis` or
+ * `withUntouchedPensionBasis` supplies it.
  */
 export interface AcceptedBasisSnapshot extends StateBasisPool {
   readonly taxYear: number;
@@ -27,11 +27,11 @@ const PENSION_POOL_KINDS: Readonly<Record<string, StateBasisPool['kind']>> = {
 };
 
 /**
- * Each `applyAccepted…` function adds the basis that the year before left to the facts of a year.
- * The basis stored in the plan applies only until a pool is part of an accepted result, because
- * some of it may have been used since. After that, the basis is unknown if the year before has no
- * complete pool. In a year with a move, call `applyAcceptedPensionBasisToYearFacts` for each state,
- * because the old one still taxes its months.
+ * Each `applyAccepted…` function adds to a year's facts the basis that is left from the year
+ * before. The basis stored in the plan applies only until a pool is part of an accepted result,
+ * because some of it may have been used since. After that, the basis is unknown if the year before
+ * has no complete pool. In a year with a move, call `applyAcceptedPensionBasisToYearFacts` for each
+ * state, because the old one still taxes its months.
  */
 export function applyAcceptedPensionBasisToYearFacts(
   facts: readonly RetirementDistributionFact[] | undefined,

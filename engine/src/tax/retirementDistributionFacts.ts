@@ -132,9 +132,9 @@ export interface RetirementDistributionEvent {
 }
 
 /**
- * Adds to a year's other distributions what the states ask about them, with what the plan stores
- * about each. If no `cause` is stated, that of a payment to the owner is unknown. If several events
- * have the same id, the last one counts.
+ * Adds to distributions from accounts what the states ask about them, including what the plan
+ * stores about each. If no `cause` is stated, it is `unknown` for a payment to the owner, and
+ * `death` for any other. If several events have the same id, the last one counts.
  */
 export function retirementDistributionFactsForYear(
   plan: PlanWithStateFacts,

@@ -12,8 +12,8 @@ import type {
 export type PlanWithStateFacts = Readonly<Pick<Plan, 'household' | 'stateTaxFacts'>>;
 
 /**
- * The facts for state taxes that a plan stores, by tax year and in the order of the plan.
- * `basisPoolEvidence` is not among them.
+ * The facts for state taxes that a plan stores, by tax year. Within a year, they keep the plan's
+ * order. `basisPoolEvidence` is not among them.
  */
 export interface StoredStateFacts {
   readonly householdFacts: ReadonlyMap<number, StateTaxYearHouseholdFacts>;

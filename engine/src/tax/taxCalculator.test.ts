@@ -21,7 +21,7 @@ const input = {
   peopleAged65Plus: 2,
   state: 'OR',
   stateHouseholdFacts,
-  // The member without a value says that the year's gifts are withheld.
+  // If this member is present but undefined, the year's charitable gifts are uncertain.
   stateQcdEventFacts: undefined,
 } satisfies TaxInput & Record<string, unknown>;
 const federal = computeFederalTax(input);

@@ -8,7 +8,8 @@ import { PlanStoreProvider } from '../../plans/PlanStoreProvider.tsx';
 import { MemoryPlanStore } from '../../plans/testing/memoryPlanStore.ts';
 import { ComparePlansPage } from './ComparePlansPage.tsx';
 
-// Lists no examples, because other test files store some in the same browser database.
+// `listExampleSummaries` is replaced, because other test files store examples in the same browser
+// database.
 vi.mock('../../plans/deviceDatabase.ts', { spy: true });
 beforeEach(() => {
   vi.mocked(listExampleSummaries).mockResolvedValue([]);

@@ -31,15 +31,14 @@ export interface PlanHeadlineComparison {
   readonly moneyLasts: MoneyLastsComparison;
   /** 100 where the money lasts, else 0. */
   readonly deterministicSuccessPct: ScalarComparison;
-  /** The age of `depletionAgePersonId` when the money runs out. Null for a plan that never does. */
+  /** The age of `depletionAgePersonId` when the money runs out. Null if it lasts. */
   readonly depletionAge: NullableScalarComparison;
   readonly depletionAgePersonId: {
     readonly baseline: string | null;
     readonly proposal: string | null;
   };
   /**
-   * Why the two known ages in `depletionAge` have no difference. Null if they have one, or if an
-   * age is unknown.
+   * Why `depletionAge` has no difference although the money runs out in both plans. Otherwise null.
    */
   readonly depletionAgeDeltaWithheld: 'differentPeople' | null;
 }

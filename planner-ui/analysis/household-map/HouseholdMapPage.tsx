@@ -22,7 +22,7 @@ import styles from './HouseholdMapPage.module.css';
 import { FILTER_COLUMNS, MapControls } from './MapControls.tsx';
 import { clearHint, scopeLabel } from './mapScope.ts';
 
-// The space below the heading on a letter page in landscape, in pixels.
+// The width and height that a letter page in landscape has below the heading, in pixels.
 const PRINT_WIDTH_PX = 960;
 const PRINT_HEIGHT_PX = 576;
 

@@ -154,7 +154,7 @@ function Previewed({ card, plan, startYear }: FoundIn) {
 /**
  * Returns the patch to store with the scenario. A partial plan replaces whole lists, so one with
  * accounts or ladders would bring back today's balances even after they have changed. If possible,
- * converts it into an envelope of operations, which no longer applies to changed lists.
+ * converts it into operations, which are refused once these lists have changed.
  */
 function patchToKeep(plan: Plan, { scenarioName: title, patch }: PreviewedAction): JsonRecord {
   if (!('accounts' in patch || 'incomeFloor' in patch)) return patch;

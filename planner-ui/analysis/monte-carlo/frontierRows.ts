@@ -20,7 +20,10 @@ export function spendingRows({ spending }: StochasticFrontiers): FrontierRow[] {
   }));
 }
 
-/** Returns a row for each change of the retirement ages. Empty if nobody has a retirement ahead. */
+/**
+ * Returns a row for each choice of retirement ages, including the plan's own. Empty if nobody has a
+ * retirement ahead.
+ */
 export function retirementRows(
   { retirement }: StochasticFrontiers,
   { household }: Plan,

@@ -5,7 +5,10 @@ import type { OptimizeView } from './optimizeView.ts';
 
 const HEIGHT = 200;
 
-/** Shows the conversions by year: of the displayed schedule, or otherwise of the solver's. */
+/**
+ * Shows the conversions of the displayed schedule by year, or those of the solver's schedule if
+ * `showRecommendedBars` is false.
+ */
 export function OptimizeChart({
   chartRows,
   showRecommendedBars,

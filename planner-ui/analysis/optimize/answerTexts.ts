@@ -27,8 +27,8 @@ export function optimizerVerdict(view: OptimizeView): OptimizerVerdict {
   const { validation, tournament, claimAge, incumbentHolds } = view;
   const isUnnamed = validation?.recommendationState === 'identityIncomplete';
   const isTaxOpen = (validation?.incompleteComputationYears ?? []).length > 0;
-  // An unnamed schedule without a `retirementActionReadinessVeto` is the solver's, which lost
-  // against the others.
+  // A schedule that names no accounts and has no `retirementActionReadinessVeto` is the solver's,
+  // which did not win.
   const hasLost = isUnnamed && tournament.retirementActionReadinessVeto === null;
   const judged = hasLost || (isUnnamed && isTaxOpen) ? null : validation;
   const heading = judged && recommendationHeading(judged);

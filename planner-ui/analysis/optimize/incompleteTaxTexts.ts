@@ -14,7 +14,7 @@ interface IncompleteTaxGuidance {
   readonly years: readonly number[];
   readonly summary: string;
   readonly details: readonly string[];
-  /** Null if the link would not help, like `accountsLinkLabel`. */
+  /** Null if the link would not help. The same applies to `accountsLinkLabel`. */
   readonly worksheetLinkLabel: string | null;
   readonly accountsLinkLabel: string | null;
 }

@@ -46,8 +46,8 @@ export function MarkedYears({ view }: { readonly view: PlanProjection }) {
 }
 
 /**
- * The hardest year and the one with the highest tax, whose rows are marked. Empty if the money runs
- * out, because the rows of years with a shortfall stand out anyway.
+ * The hardest year and the one with the highest tax, whose rows are marked. Empty if a year has a
+ * shortfall, because the rows of such years stand out anyway.
  */
 export function markedYears(view: PlanProjection): readonly number[] {
   if (view.result.depletionYear !== null) return [];

@@ -65,7 +65,7 @@ test('one switch turns every figure of every table', async () => {
   expect(nominal).toHaveLength(today.length);
   const wrong = nominal.filter(({ year, amount }, index) => {
     const factor = inflationFactor(basis, year);
-    // Allows for the rounding of both amounts. The room for gains is even rounded down.
+    // Both amounts are rounded, and one column rounds down. So each may be off by up to a dollar.
     return Math.abs(amount - (today[index]?.amount ?? 0) * factor) > 1 + factor;
   });
   expect(wrong).toEqual([]);

@@ -81,8 +81,9 @@ export function switchStrategyLabel({ survivorClaimAge, ownClaimAge }: SwitchStr
 }
 
 /**
- * Advises claiming one benefit first and the other later. Null if that brings nothing, or if a plan
- * does so by itself: from `survivorFraMonths` on, it pays the survivor benefit until the own claim.
+ * Advises claiming one benefit first and the other later. Null if the strategy claims only one, or
+ * both at the same age. Also null if the survivor benefit comes first, but not before full
+ * retirement age, because a plan pays it from that age on anyway.
  */
 export function switchAdvice(
   { survivorClaimAge, ownClaimAge }: SwitchStrategy,

@@ -160,8 +160,7 @@ export function PensionDecisionPanel({ plan, pensionId }: PensionDecisionPanelPr
     );
   }
   const survivorValue = presentValueAtCurveRate - presentValueSingleLife;
-  // `discountRatesPct` begins with the rates around the curve's own. The fixed rates that follow
-  // may lie between them.
+  // `discountRatesPct` is not sorted: fixed rates follow those around `curveRatePct`.
   const ratesFromLowToHigh = sensitivity.discountRatesPct.toSorted((a, b) => a - b);
   const tableLabel = `Lump sum vs annuity: ${analysis.pensionName}`;
   return (

@@ -7,7 +7,7 @@ type EligibilityFacts = NonNullable<Plan['retirementActionEligibilityFacts']>;
 type AnnualTaxFacts = NonNullable<Plan['retirementActionAnnualTaxFacts']>;
 
 /**
- * The sample plan with facts about Ann's IRA and about another one, and a filing source for each
+ * The sample plan with facts about Ann's IRA and about another one, and a filing record for each
  * person.
  */
 function planWithFacts(): Plan {

@@ -99,7 +99,7 @@ test('says under a field and at the end what is wrong, and warns of two single f
     .toHaveTextContent(
       'Household: Filing status: “Married filing jointly” requires exactly two people',
     );
-  // The field offers the button as well, for people who followed the issue's link to it.
+  // The field has this button, too, for people who follow the issue's link to it.
   await userEvent.click(page.getByRole('button', { name: '+ Add partner' }).first());
   await status.selectOptions('Single');
   expect(open.issues).toEqual([]);

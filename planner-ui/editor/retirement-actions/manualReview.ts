@@ -16,10 +16,10 @@ import {
 import { findTarget, planIdIssue, type ReviewedTarget } from './review/reviewTarget.ts';
 
 /**
- * Replaces a withdrawal or conversion that is a yearly total or was entered by hand with one whose
- * details were all chosen explicitly. Refuses charitable gifts. `input` is an object with `plan`,
- * `targetActionId` and `replacementIntent`. Infers nothing, leaves `plan` unchanged and never
- * throws.
+ * Replaces a withdrawal or conversion with one whose details were all chosen explicitly. The old
+ * one must be a yearly total, or entered by hand. Refuses charitable gifts. `input` is an object
+ * with `plan`, `targetActionId` and `replacementIntent`. Infers nothing, leaves `plan` unchanged
+ * and never throws.
  */
 export function reviewAndReplaceRetirementActionManually(input: unknown): ManualReview {
   try {

@@ -17,7 +17,8 @@ export function UpdateBalancesPanel() {
   const isPending = useRefreshProtectionPending();
   const isReadOnly = useWorkspaceReadOnly();
   if (isReadOnly) return null;
-  // The key discards a file that was read for another plan or without the protected accounts.
+  // The key discards a file that was read for another plan, or before the protected accounts were
+  // known.
   return <UpdateBalancesPanelBody key={`${isPending} ${plan.id}`} isPending={isPending} />;
 }
 

@@ -18,7 +18,10 @@ const SNAPSHOT_LIMIT_PER_PLAN = 10;
 
 export type RefreshHistory = ReturnType<typeof refreshHistoryOf>;
 
-/** Reads and writes what refreshes of a plan replaced, and the accounts chosen for them. */
+/**
+ * Reads and writes the balance history of a plan: the balances that were replaced, and which
+ * accounts the user chose for those in brokers' files.
+ */
 export function refreshHistoryOf(planId: string, store: BalanceHistoryStore) {
   const change = (edit: (history: BalanceHistory) => Partial<BalanceHistory>) =>
     store.change(planId, (history) => ({ ...history, ...edit(history) }));

@@ -27,7 +27,7 @@ export function useRefreshHistory(planId: string) {
 
   /**
    * Stores the figures that a change is about to replace. Returns whether they were stored, or null
-   * if the change is no longer wanted.
+   * if `isWanted` returns false afterwards.
    */
   const keepSnapshot = async (
     snapshot: RefreshSnapshot,

@@ -104,7 +104,7 @@ export function bars(
 interface Years {
   readonly from: number;
   readonly to: number;
-  /** The ages at which something changes, as they are written below. */
+  /** The texts of the axis below the rows, by age. */
   readonly marks: Readonly<Record<number, string>>;
 }
 
@@ -155,7 +155,10 @@ function said(name: string, entries: readonly Words[]): string {
   return [name, entries.map(wordsOf).join(', ')].filter(Boolean).join(': ');
 }
 
-/** A name of one space keeps the column of the names free. */
+/**
+ * A list of items after its `name`. If `name` is a space, its place stays blank. If it is empty, no
+ * place is left for it.
+ */
 function named(name: string, items: readonly string[]): string {
   const list = items.map((item) => `<li>${item}</li>`).join('');
   return `${name && `<h3>${escaped(name)}</h3>`}<ol>${list}</ol>`;

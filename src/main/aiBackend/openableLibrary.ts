@@ -16,8 +16,8 @@ import { createLazyHandle, createPreparedHandle } from './reopeningHandles.ts';
 export type OpenableLibrary = ReturnType<typeof openableLibrary>;
 
 /**
- * The client library for reading. The first request that needs it opens it, and so does the first
- * one after each pause.
+ * The client library for reading. It is opened when a request first needs it, and again after
+ * `quiesce` has closed it.
  */
 export function openableLibrary(userDataFolder: string, codec: RecordCodec, log: LogCrashEvent) {
   const logError = (error: unknown) => log('mcp-backend-library-open-failed', error);

@@ -5,7 +5,7 @@ import type { LiveLedger } from '../auditLedger/liveLedger.ts';
 export interface AiConnectionsContext {
   readonly userDataFolder: string;
   /**
-   * The ledger that holds a firm's consent and records what was done with it. Resolves once the
+   * The ledger that holds a firm's consent to AI access and records that access. Resolves once the
    * library has started, because the consent is unknown before.
    */
   startedLedger(): Promise<LiveLedger>;

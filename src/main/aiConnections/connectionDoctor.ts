@@ -88,7 +88,7 @@ const CONNECTION_FINDINGS: Readonly<
   },
   'config-unreadable': {
     severity: 'error',
-    // Reconnecting would not help, because the program could not write to this file either.
+    // Reconnecting would not help, because the program does not change a file that it cannot read.
     message: (label) =>
       `The settings file of ${label} cannot be read. Correct it in the app, then check again.`,
     repair: 'open-app',

@@ -23,8 +23,8 @@ export function manualSetup({
 }
 
 /**
- * Makes a credential for the manual connection. It is in the returned value and in the settings
- * file to copy from. An earlier credential no longer works.
+ * Makes a credential for the manual connection. Returns it, and stores it in the file from which
+ * the user copies the settings. An earlier credential no longer works.
  */
 export async function generateManualConnection({
   userDataFolder,

@@ -61,7 +61,7 @@ test('whatever a store takes, however strange, can be backed up', () => {
       }
       library.db.exec('ROLLBACK TO strange; RELEASE strange');
     }
-    // Records of the next stores may refer to these.
+    // Adds the ordinary records, because those of the next stores may refer to them.
     for (const record of records) if (record) replace(record);
   }
   const untried = STORE_IDS.filter((storeId) => !taken.has(storeId));

@@ -229,7 +229,7 @@ export function exportStores(
 }
 
 /**
- * Treats the record's client as restored: a restore imports all clients first, and holds back the
+ * Treats the record's client as restored: a restore imports all clients first, and leaves out the
  * records of clients that conflict with existing ones.
  */
 function asRestoredClients(record: JsonRecord): ReadonlySet<string> {

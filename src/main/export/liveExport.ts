@@ -10,7 +10,7 @@ export async function createCompleteExportFromStore(
   destinationPath: string,
   purpose: ExportTask['purpose'],
 ): Promise<CompleteExportReceipt> {
-  // Loaded here, because the start does not need it.
+  // Loaded only now, because the program can start without it.
   const { planRecordVersions } = await import('../planRecords/planRecordVersions.ts');
   const exported = {
     userDataFolder,

@@ -50,8 +50,8 @@ function startHelper(program: string, path: string): PinHelper {
   process.stderr.setEncoding('utf8').on('data', (text: string) => {
     helper.errorOutput = (helper.errorOutput + text).slice(0, MAX_ERROR_OUTPUT_CHARS);
   });
-  // Without these listeners, the events would end this process, too. If the helper did not start or
-  // has ended, reading its answers fails.
+  // Without these listeners, an error of the helper would end the program. If the helper did not
+  // start or has ended, reading its answers fails.
   process.on('error', () => {});
   process.stdin.on('error', () => {});
   return helper;

@@ -45,7 +45,7 @@ test('a library goes out, is checked, and comes in on another computer', async (
   here.fill();
   const stick = join(here.folder, 'stick');
   mkdirSync(stick);
-  // Some systems reach every home folder through such a link.
+  // Some systems reach every home folder through a symbolic link.
   const link = join(here.folder, 'link');
   symlinkSync(stick, link, 'junction');
   const exported = await here.choosing(join(link, 'all.zqcomplete'), methods.createCompleteExport, {

@@ -11,7 +11,7 @@ import type { LiveLibrary } from '../library/liveLibrary.ts';
 import type { CrashEventCode } from '../log/eventPolicies.ts';
 import { isStoreWriteExcluded } from '../waiting/writeExclusion.ts';
 
-/** What the handlers of all families need. */
+/** The context of all handlers of the library service. */
 export interface HandlerContext {
   readonly messages: Messages;
   readonly library: Pick<
@@ -23,7 +23,7 @@ export interface HandlerContext {
   readonly whenStarted: Promise<void>;
 }
 
-/** What handlers need that also show file dialogs or record the program's version. */
+/** The context of handlers that also show file dialogs or record the program's version. */
 export interface DesktopHandlerContext extends HandlerContext {
   readonly dialogs: Dialogs;
   readonly appVersion: string;
@@ -46,8 +46,9 @@ interface Caller {
 type Methods = Readonly<Record<string, LibraryMethod>>;
 
 /**
- * Registers the handlers for the methods of one family. `operationsFor` runs for each call. Where
- * most operations are the store's own, `(store) => ({ ...store, … })` names only those that differ.
+ * Registers the handlers for the methods of one family. `operationsFor` runs for each call and
+ * returns the functions that answer the methods. If the store has most of them, it can return
+ * `{ ...store, … }` with the others.
  */
 export function defineHandlers<Table extends Methods>(
   context: HandlerContext,

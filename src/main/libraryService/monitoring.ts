@@ -31,7 +31,7 @@ export function registerScanHandlers(context: HandlerContext): void {
   }));
 }
 
-// These load all detectors, for which the window should not have to wait.
+// Loaded when they are first needed, otherwise the window would have to wait for all detectors.
 const loadEvaluation = () => import('../library/records/monitoring/reviewQueueEvaluation.ts');
 const loadDetectors = async () =>
   (

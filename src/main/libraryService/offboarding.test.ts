@@ -40,7 +40,10 @@ async function openFirm(fill = fillLibrary, typedFirmName?: string) {
     desktop.chosenPaths.push(join(userFolder(), 'all.zqcomplete'));
     return ask(methods.startOffboarding, { scope, attestedFirmName });
   }
-  /** Exports the library. Returns what the page sends once the user has typed both texts. */
+  /**
+   * Exports the library. Returns what the page sends once the user has typed the name and the
+   * acknowledgment.
+   */
   async function exported(scope: OffboardingScope) {
     const started = (await start(scope)) as StartedOffboarding;
     const { exportReceiptToken, exportId, fileName, manifestHashSuffix } = started;
@@ -58,7 +61,10 @@ async function openFirm(fill = fillLibrary, typedFirmName?: string) {
   return { ...program, start, exported };
 }
 
-/** Every sealed cell of the library, and every id that no other text would hold by chance. */
+/**
+ * The values in the library that no other file contains by chance: the id "miller" and all long
+ * ones, such as encrypted cells.
+ */
 function cellsOf({ db }: LibraryStore): Set<string> {
   const tables = db.prepare("SELECT name FROM sqlite_master WHERE type = 'table'").all();
   const values = tables

@@ -11,8 +11,8 @@ import type { CrashEventCode } from '../log/eventPolicies.ts';
 import type { DesktopHandlerContext } from './defineHandlers.ts';
 
 /**
- * What handlers need that use more of the library than its records, such as its locks, its files or
- * the audit ledger.
+ * The context of handlers that use more of the library than its records, such as its locks, its
+ * files or the audit ledger.
  */
 export interface WholeLibraryContext extends DesktopHandlerContext {
   readonly library: LiveLibrary;

@@ -20,8 +20,8 @@ export interface ShowingGate {
 }
 
 /**
- * Hides windows while they are locked but their pages may not be covered yet. A window that is
- * visible when the lock comes has `COVER_TIMEOUT_MS` for that.
+ * Keeps a window hidden while the program is locked but the window's page may not be covered yet. A
+ * window that is visible when the lock comes is hidden only after `COVER_TIMEOUT_MS`.
  */
 export function createShowingGate(
   windows: Windows,

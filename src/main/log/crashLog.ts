@@ -39,7 +39,7 @@ export function createCrashLogger(dir: string, now = () => new Date()): CrashLog
       rotateWhenFull(dir);
       appendFileSync(file, formatCrashEntry(event, detail, now()));
     } catch {
-      // A full or broken disk may be the very problem that should be logged.
+      // The entry is lost, for example because the disk is full.
     }
   };
   return { file, log };

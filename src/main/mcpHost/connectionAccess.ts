@@ -21,8 +21,8 @@ export type ConnectionAccess =
       readonly ok: true;
       readonly connection: McpConnection;
       /**
-       * Whether a firm's consent to show its clients to AI applications is missing or unreadable.
-       * Taken from the stored `libraryLockActive`.
+       * Whether a firm's consent to show its clients to AI applications is missing, revoked or
+       * unreadable. Taken from the stored `libraryLockActive`.
        */
       readonly isLibraryLocked: boolean;
     }

@@ -26,7 +26,7 @@ export async function askLibrary(
     case LIBRARY_UNAVAILABLE.error:
       return refused(await whyUnavailable(call.userDataFolder));
     case ADVISOR_LIBRARY_LOCKED.error:
-      // A backend that cannot read the firm's consent gives the same answer.
+      // The backend also sends this error if it cannot read a consent that is in force.
       return refused((call.isLibraryLocked ? ADVISOR_LIBRARY_LOCKED : LIBRARY_UNAVAILABLE).message);
     default:
       return refused(String(answer['message'] ?? answer['error']));

@@ -60,8 +60,8 @@ export async function deleteAfterVerifiedExport(
     journalFile.create(journal);
     try {
       await archive.verify(session.manifestSha256);
-      // Checked again, because the audit ledger can change even while the library is held. Nothing
-      // else runs between this check and the deletion.
+      // Checks the export again, because the audit ledger can change even while the library is
+      // held. Nothing else runs between this check and the deletion.
       freshExport();
       tokens.clear();
     } catch (error) {

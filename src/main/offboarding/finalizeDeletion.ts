@@ -87,7 +87,7 @@ async function removeFirm(
   if (found.phase === 'recounted') return found;
   removePlanCopies(services.library, found);
   const emptied = await putEmptyLibraryInPlace(services, found);
-  // Otherwise a sync in progress could write files after the cleanup.
+  // A sync in progress could write files after the cleanup.
   await services.library.integrations?.endSyncs();
   const cleanupResults = wholeFirmCleanup(services, emptied);
   if (emptied.phase === 'key-rotated') {

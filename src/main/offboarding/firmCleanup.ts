@@ -68,7 +68,7 @@ const CLEANUP_STEPS: Readonly<Record<string, CleanupStep>> = {
     destroyStoredGeneratedDocumentReceipts(userDataFolder),
   'prior-offboarding-receipts': destroyPriorOffboardingReceipts,
   'connector-records': ({ library: { userDataFolder, integrations } }) => {
-    // Otherwise the next connection would store again what the program still has in memory.
+    // The next connection would store again what the program still has in memory.
     integrations?.resetForOffboarding();
     return destroyStoredConnectorRecords(userDataFolder);
   },

@@ -42,7 +42,10 @@ export async function previewOffboarding(
   };
 }
 
-/** Unreadable evidence counts as present. */
+/**
+ * Whether the ledger contains the firm's consent to library access, even if it was revoked. Also
+ * true if that cannot be read.
+ */
 function hasUnlockEvidence(ledger: AuditLedger | null): boolean {
   if (!ledger) return true;
   try {

@@ -11,7 +11,10 @@ import {
 import type { LibraryStore } from '../library/libraryStore.ts';
 import { type ExportReceiptSession, manifestHashSuffix } from './exportReceiptTokens.ts';
 
-/** Throws unless the confirmation names exactly this export, and both texts were typed exactly. */
+/**
+ * Throws unless the confirmation names exactly this export, and the user has typed the name and the
+ * acknowledgment exactly.
+ */
 export function validateOffboardingConfirmation(
   { exportId, fileName, manifestSha256, scope }: ExportReceiptSession,
   confirmation: OffboardingConfirmation,

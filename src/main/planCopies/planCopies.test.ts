@@ -51,7 +51,7 @@ test('leaves out only the copy that was damaged, and leaves nothing of a removed
   expect(copies.list()).toEqual([summary('bob')]);
   expect(copies.read('ann')).toBeNull();
 
-  // A replacement leaves such a file behind if the disk is full.
+  // If the disk is full while a copy is being replaced, its temporary file stays.
   writeFileSync(join(folder, 'plan-copies', `${annsFile}.tmp`), 'half of a plan');
   copies.remove('ann');
   copies.remove('bob');

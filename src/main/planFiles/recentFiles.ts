@@ -17,7 +17,7 @@ export interface RecentFiles {
   isGranted(path: string): boolean;
   grant(path: string, name: string): void;
   remove(path: string): void;
-  /** Empties the list and withdraws every grant. */
+  /** Empties the list. The window can then save to no path without asking. */
   clear(): void;
 }
 

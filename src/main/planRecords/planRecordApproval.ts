@@ -89,8 +89,9 @@ function replacedRecord(
   step: RecordStep,
 ): Answer<readonly LifecycleUpdate[]> {
   if (predecessorRecordId === null) {
-    // Only an approved record counts, or an unreadable one, which may be approved. A partial backup
-    // may contain nothing but superseded records, and these must not block their plan for good.
+    // Only an approved record of the plan prevents this approval, or an unreadable one, because it
+    // may be approved. Superseded records do not: if a partial backup contained nothing else, the
+    // plan could never have an approved record again.
     const occupant = store
       .listPlanRecords({ clientId, sourcePlanId })
       .find((other) => other.kind === 'corrupted' || occupiesApprovedLineage(other.lifecycle));

@@ -37,7 +37,7 @@ export async function acquireBackendInstanceLock(
   return { release: () => void held.close() };
 }
 
-/** Node refuses the paths of sockets that are a little longer. */
+/** A little less than the longest path that a socket can have. */
 const MAX_SOCKET_PATH_BYTES = 100;
 
 /**
@@ -100,7 +100,7 @@ async function probeAlive(address: string): Promise<boolean> {
 function isAnswered(address: string): Promise<boolean> {
   const { promise, resolve } = Promise.withResolvers<boolean>();
   const connection = connect(address, () => resolve(true));
-  // Any other error does not prove that the holder is gone.
+  // Only these two errors prove that nobody holds the lock.
   connection.on('error', (error) =>
     resolve(errorCodeOf(error) !== 'ECONNREFUSED' && errorCodeOf(error) !== 'ENOENT'),
   );

@@ -42,8 +42,8 @@ export function claimRecoveryFile(
     beforeSteal?.();
     renameSync(path, carriedOff);
     if (!isStaleClaim(carriedOff)) {
-      // Puts the claim back. In the meantime, its owner has refreshed it, or another process has
-      // created a new one.
+      // Puts the claim back, because it is not stale: its owner has just refreshed it, or another
+      // process has just created it.
       renameSync(carriedOff, path);
       return 'held';
     }
@@ -111,6 +111,7 @@ function remove(path: string): void {
   try {
     rmSync(path, { force: true });
   } catch {
-    // A claim that remains soon counts as stale. One that was renamed is never read again.
+    // A file that remains does no harm: a claim soon counts as stale, and a renamed one is never
+    // read again.
   }
 }

@@ -44,7 +44,7 @@ export function importArchive(
         const outcome = conflicts.isHeld(storeId, record) ? 'conflicts' : take(record);
         conflicts.note(storeId, record, outcome);
         equation[outcome] += 1;
-        // The stored record has already been read, to compare the two.
+        // `take` has already read the stored record, to compare it with the archived one.
         if (outcome === 'identical') equation.decryptTested += 1;
         if (WRITTEN.includes(outcome)) written.set(idIn(storeId, record), outcome);
       });
@@ -61,7 +61,7 @@ export function importArchive(
       written.delete(id);
     }
     component.forEachRecord((record) => {
-      // Inserting a record that is there already only compares the two.
+      // If the record is already stored, `insert` only compares it with the archived one.
       if (!written.has(idIn(storeId, record as JsonRecord))) return;
       if (insert(record as JsonRecord) !== 'identical') {
         throw new CompleteExportError('decrypt_test_failed', { storeId });

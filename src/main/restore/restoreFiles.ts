@@ -44,8 +44,8 @@ export function createNodeRestoreFileAccess(): RestoreFileAccess {
 }
 
 /**
- * A check is enough, because only the planner creates these files, and only one planner runs at a
- * time.
+ * Throws if there is a file at `path`. None can appear after this check, because only the planner
+ * creates these files, and only one planner runs at a time.
  */
 function refuseTaken(path: string): void {
   if (existsSync(path)) throw Object.assign(new Error(`taken: ${path}`), { code: 'EEXIST' });
@@ -54,8 +54,8 @@ function refuseTaken(path: string): void {
 function settleDatabase(path: string): void {
   if (existsSync(path)) foldLogIn(path);
   else removeDatabaseFiles(path);
-  // Otherwise an old log could come back after a power failure, and SQLite would apply it to the
-  // restored database.
+  // Makes the deletion of the log durable. Otherwise the log could come back after a power failure,
+  // and SQLite would apply it to the restored database.
   syncDirectorySync(dirname(path));
 }
 

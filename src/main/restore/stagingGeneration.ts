@@ -67,7 +67,7 @@ export async function createStagingGeneration(
 async function copyLivePair({ library, audit }: StagingGeneration): Promise<void> {
   for (const { live, staging } of [library, audit]) {
     if (!existsSync(live)) continue;
-    // Otherwise SQLite would create a file that other users may be able to read.
+    // Creates the file here, because SQLite would create one that other users may be able to read.
     closeSync(openSync(staging, 'wx', 0o600));
     using source = new DatabaseSync(live, { readOnly: true });
     // Opens a snapshot. Otherwise each write to the live library would restart the copy.
@@ -78,7 +78,7 @@ async function copyLivePair({ library, audit }: StagingGeneration): Promise<void
 
 function makeEmptyPair({ library, audit, key }: StagingGeneration): void {
   openLibraryStore({ file: library.staging, key }).close();
-  // The old ledger would not open under the new key.
+  // The ledger is not copied either, because the copy would not open with the new key.
   if (existsSync(audit.live)) openAuditLedger({ file: audit.staging, key }).close();
 }
 

@@ -52,8 +52,8 @@ function rollBack(db: DatabaseSync): void {
   try {
     db.exec('ROLLBACK');
   } catch {
-    // After some errors, SQLite has already rolled back. Ignored, so that the first error is the
-    // one that is reported.
+    // After some errors, SQLite has already rolled back, and `ROLLBACK` fails. The caller reports
+    // the first error.
   }
 }
 
@@ -66,8 +66,8 @@ export function checkpointWalAfterCommit(db: DatabaseSync): void {
   try {
     db.exec('PRAGMA wal_checkpoint(PASSIVE)');
   } catch {
-    // Fails, for example, while a query of this connection is still being read. The next commit
-    // tries again.
+    // The checkpoint fails, for example, while a query of this connection is still being read. The
+    // next commit tries again.
   }
 }
 

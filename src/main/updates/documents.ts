@@ -14,8 +14,8 @@ import { isReleaseVersion } from './versions.ts';
 const DAY_MS = 24 * 60 * 60 * 1000;
 
 /**
- * The longest validity of a manifest. While its release is the newest, the feed has to publish it
- * again before then.
+ * The longest validity of a manifest. While its release is the newest, the feed has to publish the
+ * manifest again before it expires.
  */
 export const MANIFEST_TTL_MS = 30 * DAY_MS;
 export const DENY_TTL_MS = 90 * DAY_MS;

@@ -38,7 +38,7 @@ export type FetchedDocument =
 export interface SecurityDocuments {
   readonly manifest: FetchedDocument;
   readonly deny: FetchedDocument;
-  /** The updater's own description of the newest release, unless it was skipped. */
+  /** The updater's own description of the newest release. Absent if `skipLatestYml` was set. */
   readonly latestYml?: FetchedDocument;
   readonly httpDate?: number;
 }

@@ -250,7 +250,7 @@ export class UpdateGate {
     if (approval) {
       await this.#recheckDenied(approval);
     } else if (sealed.kind !== 'unreadable' && pendingHasEntries(cacheRoot)) {
-      // These files were never approved, or their approval was withdrawn.
+      // The staged files were never approved, or their approval was withdrawn.
       if (this.#removeStaged('orphan')) await this.#withdrawApproval();
     }
   }

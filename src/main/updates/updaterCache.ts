@@ -101,7 +101,7 @@ export function purgePending(
   try {
     mkdirSync(pending);
   } catch {
-    // The folder is now missing, as before the first download.
+    // The updater can do without the folder: it is missing before the first download, too.
   }
   for (let attempt = 0; attempt < PURGE_DELETE_ATTEMPTS; attempt += 1) {
     if (removeQuarantine(cacheRoot, quarantine, fileSystem)) break;

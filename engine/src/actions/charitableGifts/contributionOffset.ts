@@ -6,8 +6,8 @@ export interface ContributionOffset {
 }
 
 /**
- * Reduces what a gift excludes from income by the IRA contributions that the donor deducted from
- * 70½ on. Each of them counts once (IRC § 408(d)(8)(A)).
+ * Reduces the part of a gift that is excluded from income. It is reduced by the IRA contributions
+ * that the donor deducted from 70½ on, each of which counts only once (IRC § 408(d)(8)(A)).
  */
 export function applyIrc408d8AContributionOffset({
   candidateExclusion,

@@ -69,8 +69,8 @@ interface GiftCashFlowWrite {
 }
 
 /**
- * Determines how each owner's gift is taxed, and opens `IraProRata` for every owner with after-tax
- * money in traditional IRAs.
+ * Determines how each owner's gift is taxed. Owners with after-tax money in traditional IRAs have a
+ * row even if they give nothing, because the row also contains `iraProRataWrite`.
  */
 export function annualLegacyQcdOwnerCharacterPlan(year: GiftCharacterYear): {
   readonly rows: readonly GiftCharacter[];
@@ -127,8 +127,8 @@ function characterOf(ownerId: string, year: GiftCharacterYear): GiftCharacter {
 }
 
 /**
- * Excludes nothing of this gift if nobody can prove how much of the donor's deductions earlier
- * gifts have used up.
+ * Determines how much of a gift is excluded from income. That is nothing if it is unknown how much
+ * of the donor's deductions earlier gifts have used up.
  */
 function offsetOf(ownerId: string, gift: number, qualified: number, year: GiftCharacterYear) {
   if (gift <= 0) {

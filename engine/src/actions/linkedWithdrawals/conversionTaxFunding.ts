@@ -17,7 +17,8 @@ export interface ConversionFundingTaxUnitEvidence {
 }
 
 /**
- * A linked conversion, with what decides its share of the year's tax and what its withdrawal paid.
+ * A linked conversion, its weight when the year's tax is divided, and the amount that its
+ * withdrawal paid.
  */
 export interface FundedConversion {
   readonly conversionActionId: string;
@@ -36,8 +37,8 @@ export interface ConversionTaxFundingEvidence extends FundedConversion {
   readonly baselineAnnualTaxLiability: ExactCentAmount;
   readonly candidateAnnualTaxLiability: ExactCentAmount;
   /**
-   * The sum for all linked conversions of the year, like `annualGroupRequiredFundingAmount` and
-   * `annualGroupFundedAmount`.
+   * The tax that all linked conversions of the year cause together, before it is rounded to
+   * `annualGroupRequiredFundingAmount`.
    */
   readonly unquantizedAnnualGroupRequiredFundingAmount: ExactCentAmount;
   readonly annualGroupRequiredFundingAmount: UsdCents;

@@ -19,10 +19,7 @@ export type CounterfactualLiability =
       readonly detail: string;
     };
 
-/**
- * Identifies a run of a year by what it was computed from. The liabilities of two runs differ by
- * the tax of the linked actions only if one of the runs left out exactly these actions.
- */
+/** Identifies a run of a year by what it was computed from, including which actions it left out. */
 export interface LiabilityRunIdentity extends LiabilityRunRequest {
   readonly taxInputSnapshotId: string;
   readonly annualTaxLiabilityEvidenceId: string;

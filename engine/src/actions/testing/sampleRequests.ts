@@ -7,7 +7,7 @@ import {
   rothConversionRequestSchema,
 } from '../../model/retirementActions.ts';
 
-/** A member that is undefined is removed. */
+/** Changes to a sample request. Members that are undefined here are removed from the request. */
 type Changes = Readonly<Record<string, unknown>>;
 
 const base = {

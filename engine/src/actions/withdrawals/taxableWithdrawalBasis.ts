@@ -41,7 +41,10 @@ export interface TaxableBasisEvidence {
   readonly taxUnitId: string;
 }
 
-/** Splits a withdrawal by the share of cost in the account as a whole, in exact cents. */
+/**
+ * Splits a withdrawal into cost basis and gain or loss, in the same proportion as the whole
+ * account.
+ */
 export function classifyIndividuallyOwnedTaxableWithdrawal({
   actionId,
   allocationId,

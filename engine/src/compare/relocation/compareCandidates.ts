@@ -14,7 +14,7 @@ import { attributeStateTax, type RelocationDrivers } from './stateRuleDrivers.ts
 
 export interface RelocationOptions {
   readonly startYear: number;
-  /** Null: no Monte Carlo runs. */
+  /** If absent or null, random markets are not simulated. */
   readonly monteCarlo?: RelocationMarkets | null;
 }
 

@@ -17,8 +17,8 @@ export interface StateTaxLine {
 }
 
 /**
- * The state and local part of each year's tax, which a projection holds only in one sum with the
- * federal. Leaves out years without an `acceptedTaxInput`.
+ * The state and local part of each year's tax. A projection contains only its sum with the federal
+ * tax. Leaves out years without an `acceptedTaxInput`.
  */
 export function stateTaxLines(plan: Plan, { years }: ProjectionResult): StateTaxLine[] {
   const calculator = stateCalculatorOf(plan);

@@ -5,11 +5,11 @@ import type { Plan } from '../../model/planSchema.ts';
 export interface RelocationCandidate {
   /** Two letters, in any case. */
   readonly state: string;
-  /** Absent, or before the plan starts: a resident for the whole plan. */
+  /** If absent or before the start of the plan, the household lives in `state` from the start. */
   readonly moveYear?: number;
-  /** Absent: July. */
+  /** July if absent. */
   readonly moveMonth?: number;
-  /** Absent: there is no local tax. */
+  /** If absent, there is no local tax. */
   readonly localRatePct?: number;
   /** By how many percent `expenses.baseAnnual` changes. Also applies to the years before a move. */
   readonly spendingDeltaPct?: number;

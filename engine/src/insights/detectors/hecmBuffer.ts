@@ -18,8 +18,8 @@ export const hecmBuffer = previewableDetector({
   id: 'hecm-buffer-candidate',
   category: 'longevity-insurance-geography',
   version: 1,
-  // A coordinated line is drawn after a year of losses. Random markets have such years, a
-  // projection with steady growth has none.
+  // The proposed credit line is drawn on after a year of losses. Random markets have such years,
+  // but a projection with steady growth has none.
   previewsMonteCarlo: true,
   name: 'HECM buffer',
   find: findHomeEquity,

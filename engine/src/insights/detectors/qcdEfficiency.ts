@@ -55,7 +55,8 @@ function findCashGifts({ plan, projection }: DetectorContext): Finding | null {
       kind: 'preview-scenario',
       scenarioName: 'Donations routed as QCDs',
       patch: {
-        // This spending included the household's gifts, which would otherwise be given twice.
+        // Takes the household's gifts out of its spending, because they would otherwise be given
+        // twice.
         expenses: { baseAnnual: spendingWithout(charitable - qcdAnnual, plan) },
         strategies: {
           qcdAnnual: charitable,

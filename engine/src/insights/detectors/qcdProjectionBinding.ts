@@ -34,8 +34,8 @@ export function qcdEfficiencyAnnualTargets(
 }
 
 /**
- * An id of the targets, and of the plan's facts and the prices that they follow from. Null if there
- * are no targets, or if the id cannot be derived.
+ * Identifies the targets, together with the plan's facts and the prices from which they follow.
+ * Null if there are no targets, or if the id cannot be derived.
  */
 export function qcdEfficiencyProjectionBindingId(
   plan: Plan,

@@ -21,12 +21,15 @@ export function parsePlanUpdatedAtIso(iso: string): SaveMonth | null {
   const isReal = FULL_ISO_TIMESTAMP.test(iso) && parseCivilIsoDate(iso.slice(0, 10)) !== null;
   if (!isReal) return null;
   if (iso.slice(17, 19) !== '60') return monthOf(Date.parse(iso));
-  // `Date` knows no leap seconds.
+  // `Date` cannot read a leap second, so the second after it counts.
   const next = Date.parse(`${iso.slice(0, 17)}59${iso.slice(19)}`) + 1_000;
   return isUtcLeapSecondCandidateMinute(next) ? monthOf(next) : null;
 }
 
-/** Leap seconds end a month of UTC (ITU-R TF.460). `next` is the time after one. */
+/**
+ * Whether the second before `next` can be a leap second: these only occur at the end of a month in
+ * UTC (ITU-R TF.460).
+ */
 function isUtcLeapSecondCandidateMinute(next: number): boolean {
   return new Date(next).toISOString().slice(8, 16) === '01T00:00';
 }

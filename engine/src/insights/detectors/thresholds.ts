@@ -21,7 +21,7 @@ export const MIN_HOME_TO_INVESTABLE_RATIO = 0.5;
 /** The part of a bridge ladder's cost that the largest liquid account must hold. */
 export const BRIDGE_FUNDING_MIN_FRACTION = 1;
 
-/** The least that shows as a cent. */
+/** The smallest amount in dollars that still rounds to a cent. */
 export const MIN_VISIBLE_CENT = 0.005;
 
 /**

@@ -11,7 +11,7 @@ import type { DetectorContext, DetectorEvaluation } from '../card.ts';
 import type { PreviewableDetector } from '../detector.ts';
 import { detectorContextOf } from '../detectorContext.ts';
 
-/** Ann of `householdPlan`, with what a test gives her, as a detector sees her. */
+/** What a detector gets to see of `householdPlan(sections)`. */
 export function screened(sections: Record<string, object> = {}): DetectorContext {
   return contextOf(householdPlan(sections));
 }

@@ -29,8 +29,8 @@ export interface AnnualIraReplay {
 }
 
 /**
- * The final replay of a year. For each movement, it differs by less than a dollar from how the year
- * was taxed. Each owner's part has an id derived from its contents.
+ * The final replay of a year. It taxes each movement as the year did, to within a dollar. Each
+ * owner's part has an id derived from its contents.
  */
 export interface SettledIraReplay extends AnnualIraReplay {
   readonly ownerReplays: readonly (OwnerIraReplay & { readonly replayEvidenceId: string })[];
@@ -129,7 +129,7 @@ function replayOwner(
   };
 }
 
-/** How each movement is taxed, for the next run of the year to assume. */
+/** How each movement is taxed. `settleIraBasis` assumes this when it runs the year again. */
 export function basisEffectsOf({ taxYear, ownerReplays }: AnnualIraReplay): BasisEffect[] {
   return ownerReplays.flatMap(
     ({ ownerPersonId, line7AllocationEvidence, line8AllocationEvidence }) =>

@@ -19,7 +19,10 @@ const noRatio: AnnualIraBasisRatio = {
   intermediateArithmetic: 'notApplicable',
 };
 
-/** Entries of 100 cents, one action after the other on March 1, unless they say otherwise. */
+/**
+ * Allocates a line's basis. By default, its entries are 100 cents each and follow one another on
+ * March 1.
+ */
 function allocate(
   entries: readonly Partial<AnnualIraAllocationEntry>[],
   changes: Partial<AnnualIraBasisAllocationInput> = {},

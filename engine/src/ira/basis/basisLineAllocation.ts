@@ -26,8 +26,8 @@ import {
 // depend on their order.
 
 /**
- * The fraction of an owner's traditional IRAs that was taxed before, in exact cents: Form 8606, line
- * 10.
+ * The fraction of an owner's traditional IRAs that was taxed before: Form 8606, line 10. Numerator
+ * and denominator are cents.
  */
 export interface AnnualIraBasisRatio {
   readonly representation: 'exactMinorUnitRational' | 'notApplicableZeroDenominator';

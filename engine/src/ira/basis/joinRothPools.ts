@@ -8,7 +8,7 @@ export const NO_ROTH_IRAS: Readonly<RothBasisState> = {
 };
 
 /**
- * Adds the Roth IRAs that a spouse left to the survivor's own. The five-year period that began
+ * Joins a survivor's own Roth IRAs with those of the late spouse. The five-year period that began
  * earlier applies to all of them. If one of the two periods is not tracked, the joint one is not
  * either.
  */

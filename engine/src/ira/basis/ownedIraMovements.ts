@@ -48,8 +48,8 @@ export function ownedIraMovementsOf(
 ): OwnedIraMovements {
   const { retirementRuntimeSource: source, retirementRuntimeApplicationSource } = year;
   const { planId, taxYear } = source;
-  // Accounts identify the owner's movements, because an annuity still names the late spouse after
-  // the IRA that paid for it has passed to the survivor.
+  // The owner's movements are found by account, not by person: an annuity still names the late
+  // spouse after the IRA that paid for it has passed to the survivor.
   const ownIds = new Set(
     poolsOf(year, ownerPersonId, primaryPersonId).flatMap((pool) => [
       ...pool.accountBalances.map(({ sourceAccountId }) => sourceAccountId),

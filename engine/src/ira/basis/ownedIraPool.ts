@@ -1,5 +1,6 @@
-// The IRAs behind a Form 8606 that the household's own records state (`ownedIraYear.ts`). So far,
-// only tests use them: a projection reads its own balances in `annualReplay.ts`.
+// The IRAs behind a Form 8606 that is filled in from the household's own records
+// (`ownedIraYear.ts`). So far, only tests use them: a projection reads its own balances in
+// `annualReplay.ts`.
 
 import { compareCodeUnits } from '../../foundation/codeUnitOrder.ts';
 import {

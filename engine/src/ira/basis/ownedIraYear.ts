@@ -1,4 +1,4 @@
-// The Form 8606 of a year that the household's own records state. So far, only tests use it: a
+// The Form 8606 of a year, filled in from the household's own records. So far, only tests use it: a
 // projection works out the form from what its year moved, in `annualReplay.ts`.
 
 import { deriveActionStructuralId } from '../../foundation/structuralIds.ts';

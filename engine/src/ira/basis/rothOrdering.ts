@@ -54,7 +54,7 @@ export function splitRothWithdrawal(
 ): RothWithdrawalSplit {
   const { contributionBasis, conversionLayers, fiveYearPeriodStartYear } = state;
   const isOfAge = age >= ROTH_QUALIFIED_AGE;
-  // A pool without a first year is taken to be old enough.
+  // A five-year period that has not begun or is not tracked counts as over.
   const isQualified = isOfAge && isSeasoned(fiveYearPeriodStartYear ?? -Infinity, year);
 
   const withdrawn = Math.max(0, amount);
@@ -94,7 +94,7 @@ export interface ConsequentialSpill {
 /**
  * Determines what would be taxed or penalized if contributions that a plan only assumes had never
  * been made, and the money had come out of conversions and earnings instead. From
- * `ROTH_QUALIFIED_AGE` on, nothing counts as taxed.
+ * `ROTH_QUALIFIED_AGE` on, this is 0.
  */
 export function assumedSeedConsequentialSpill(
   { conversionLayers }: Pick<Readonly<RothBasisState>, 'conversionLayers'>,

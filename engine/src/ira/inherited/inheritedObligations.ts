@@ -30,8 +30,9 @@ export interface InheritedObligations {
 }
 
 /**
- * What a year's inherited accounts had to distribute and did, so that what is missing can be taxed.
- * IRAs of one type that one person inherited from one owner may pay for each other.
+ * What a year's inherited accounts had to distribute, and what they did distribute, so that a
+ * shortfall can be taxed. IRAs of one type that one person inherited from one owner may pay for
+ * each other.
  */
 export function inheritedShortfallObligations(
   year: InheritedYear,

@@ -51,9 +51,10 @@ export function joinOwnersRothPool(
 }
 
 /**
- * The first year of the five-year period that the inherited Roth IRA brings along. If it is
- * unknown, the spouse's own period stays as it is. If that has not begun, the joint period is not
- * tracked: the next contribution would otherwise start it for money that is older.
+ * The first year of the five-year period that the inherited Roth IRA brings along. If that year is
+ * unknown, the spouse's own period stays as it is. But if the spouse's own period has not begun,
+ * the joint one is not tracked. Otherwise the next contribution would start it for money that is
+ * older.
  */
 function fiveYearPeriodOf(
   firstYear: unknown,

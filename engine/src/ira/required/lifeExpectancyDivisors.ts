@@ -1,7 +1,10 @@
 import type { ParameterPack } from '../../params/lawPack.ts';
 import { singleLifeExpectancyYears } from '../../params/lookups.ts';
 
-/** A balance shared out over the years of a life expectancy; all of it once they have run out. */
+/**
+ * The year's distribution: the balance divided by `divisor`, or all of it once no life expectancy
+ * is left.
+ */
 export function amountFromDivisor(priorYearEndBalance: number, divisor: number): number {
   if (priorYearEndBalance <= 0) return 0;
   return divisor <= 0 ? priorYearEndBalance : priorYearEndBalance / divisor;

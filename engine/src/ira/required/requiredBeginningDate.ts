@@ -26,9 +26,10 @@ export type RbdDerivation =
     };
 
 /**
- * Determines from the owner's date of birth whether the death was before the RBD. Refuses a
- * `decedentHadStartedRmds` that contradicts this. That statement alone decides if the death was in
- * the year of the RBD, or if it is false and the year of birth is unknown.
+ * Determines from the owner's date of birth whether the death was before the RBD. If the death was
+ * in the year of the RBD, `decedentHadStartedRmds` decides. Without a year of birth, the death
+ * counts as before the RBD if `decedentHadStartedRmds` is false. Needs review if facts are missing
+ * or contradict each other.
  */
 export function deriveRbdComparison(facts: OwnerLifeFacts): RbdDerivation {
   const { ownerDeathYear, decedentHadStartedRmds, ownerBirthYear } = facts;

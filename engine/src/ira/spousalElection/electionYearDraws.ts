@@ -21,7 +21,7 @@ export interface ElectionYearRow {
 export interface ElectionYearDraw {
   readonly accountId: string;
   readonly ownerRequiredAmount: number;
-  /** The part of earlier distributions that is finally credited to this account. */
+  /** The earlier distributions that are credited to this account, even beyond its requirement. */
   readonly alreadyDistributedQualifying: number;
   readonly unpaidAmount: number;
   readonly takeAmount: number;

@@ -159,9 +159,9 @@ function redesignationBy(
 }
 
 /**
- * The spouse's distributions as a beneficiary that the household observed by `cutoff`, each no
- * earlier than its deadline. The year of death is left out, because its distribution was the
- * owner's.
+ * The years of the spouse's distributions as a beneficiary. A year counts only if the household
+ * observed it on or after its deadline, and no later than `cutoff`. The year of death is left out,
+ * because its distribution was the owner's.
  */
 function historyKnownBy(
   cutoff: string,

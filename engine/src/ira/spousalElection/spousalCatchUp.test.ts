@@ -7,7 +7,7 @@ import {
 
 const evidence = { factsAsOfDate: '2026-06-01', provenance: 'Custodian' };
 
-/** The spouse could have waited until 2022, the owner until 2024. */
+/** Distributions could wait until 2022 by the spouse's age, and until 2024 by the owner's. */
 const lateElection: Section402c2j4Input = {
   accountType: 'traditional',
   transaction: 'affirmativeTreatAsOwnElection',

@@ -4,8 +4,8 @@ import type { AddIssue } from '../planIssue.ts';
 import type { Plan } from '../planSchema.ts';
 
 /**
- * Checks the window of conversions that fill a year's income up to a target, and whether the law of
- * the window's first year has this target.
+ * Checks conversions that fill a year's income up to a target: their window, and whether the target
+ * exists in the law of the window's first year.
  */
 export function checkRothConversionFillToTarget({ strategies }: Plan, addIssue: AddIssue): void {
   const conversion = strategies.rothConversion;

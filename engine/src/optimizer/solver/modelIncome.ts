@@ -21,8 +21,8 @@ interface TaxSegment extends BracketSegment {
 }
 
 /**
- * If at least this share of the benefits is taxed, they count as fully taxed, so that conversions
- * add nothing to it.
+ * If at least this share of the benefits is taxed, the model assumes that conversions do not raise
+ * it any more.
  */
 const FULLY_TAXED_BENEFITS = TIER_85_SHARE - 0.005;
 

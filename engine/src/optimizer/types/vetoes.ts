@@ -23,7 +23,7 @@ export interface RetirementActionReadinessVeto {
  */
 export interface AcaActionabilityVeto {
   readonly baselineNonActionableYears: readonly number[];
-  /** Leaves out the years of the baseline. */
+  /** Does not repeat `baselineNonActionableYears`. */
   readonly candidateNonActionableYears: readonly number[];
   readonly supportCodes: readonly string[];
   readonly vetoedCandidateIds: readonly string[];

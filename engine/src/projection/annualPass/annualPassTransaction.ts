@@ -3,8 +3,9 @@ import type { PassState } from './passState.ts';
 import { cloneHecmLineStateForRollback } from './property/hecmLine.ts';
 
 /**
- * Lets a year's second half be tried: what it changes stays when the transaction is committed, and
- * is undone to the last digit when it is rolled back. Transactions on one state nest as a stack.
+ * Allows the second half of a year's calculation to be tried: its changes stay when the transaction
+ * is committed, and are undone to the last digit when it is rolled back. Transactions on one state
+ * nest as a stack.
  */
 export function beginSimulatorAnnualPassTransaction<Effect = never>(
   state: PassState,

@@ -23,8 +23,8 @@ export interface MovementCharacter {
 }
 
 /**
- * Taxed amounts of owners for whose IRAs the plan does not fully state the after-tax money. What is
- * not stated counts as none.
+ * The taxed amounts, by owner id, of owners with an IRA that does not state its after-tax money.
+ * They may be too high, because such an IRA counts as containing none.
  */
 export interface ConsequentialTaxable {
   readonly distributions: Map<string, number>;
@@ -38,7 +38,6 @@ export interface ConsequentialTaxable {
  * others contain the owner's share of after-tax money.
  */
 export class AssumedCharacter {
-  /** Keyed by owner. */
   readonly form8606Consequential: ConsequentialTaxable = {
     distributions: new Map(),
     conversions: new Map(),

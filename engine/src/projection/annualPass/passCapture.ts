@@ -4,7 +4,8 @@ import type {
 } from './property/propertyAndInsuranceClose.ts';
 
 /**
- * What a run of the second half records for the year's cash-flow statement. Maps are keyed by id.
+ * What the second half of a year's calculation records for the cash-flow statement. Maps are keyed
+ * by id.
  */
 export interface PassCapture {
   readonly seppByAccountId: Map<string, { readonly take: number; readonly ownerPersonId: string }>;

@@ -16,9 +16,9 @@ import type { HecmLine } from './property/hecmLine.ts';
 import type { YearExpenses } from './yearExpenses.ts';
 
 /**
- * What the second half of a year may change. That half may run several times, and a transaction
- * puts all of it back into the same objects. Money is in the year's dollars. Maps are keyed by id
- * unless their name or type says otherwise, and `magiHistory` by year.
+ * The state that the second half of a year's calculation may change. Before that half runs again, a
+ * transaction restores the state in the same objects. Money is in the year's dollars. Maps are
+ * keyed by id unless their name or type says otherwise, and `magiHistory` by year.
  */
 export interface PassState extends RuntimeJournal {
   /**

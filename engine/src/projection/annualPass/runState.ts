@@ -5,8 +5,8 @@ import type { AcceptedBasisSnapshot } from '../../tax/acceptedBasis.ts';
 import type { PassState } from './passState.ts';
 
 /**
- * The state that each year of a run passes on to the next. The second half of a year changes only
- * the members of `PassState`.
+ * The state that each year of a run passes on to the next. The second half of a year's calculation
+ * changes only the members of `PassState`.
  */
 export interface RunState extends PassState {
   readonly debtBalances: Map<string, number>;

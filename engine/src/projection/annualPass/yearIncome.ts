@@ -1,7 +1,9 @@
 import type { AnnuityContractDistribution } from '../../income/annuityContractDistribution.ts';
 import type { RetirementDistributionFact } from '../../tax/retirementDistributionFacts.ts';
 
-/** The year's income. The first half of the year adds to it, the second only reads it. */
+/**
+ * The year's income. The first half of a year's calculation adds to it, the second only reads it.
+ */
 export interface YearIncome {
   readonly incomes: IncomeTotals;
   /** Without qualified dividends and Social Security. */

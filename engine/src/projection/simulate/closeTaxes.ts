@@ -11,7 +11,7 @@ import type { FundingEvaluation } from './yearFunding.ts';
 const INHERITED_ROTH_ISSUE = 'incomplete-inherited-roth-tax-character';
 
 /**
- * Adds what other phases could not determine to the issues of the year's tax computation. Each
+ * Adds to the issues of the year's tax computation what other phases could not determine. Each
  * issue also becomes a warning.
  */
 export function completeTaxComputation(

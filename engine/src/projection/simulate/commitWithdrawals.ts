@@ -68,8 +68,9 @@ export function carryIraBasis(
 }
 
 /**
- * The amounts that `consequentialSpill` found, by owner for Roth IRAs and by account for employers'
- * Roth accounts.
+ * Withdrawn amounts that would be taxed or penalized differently without the contributions that the
+ * plan only assumes. Those from Roth IRAs are added up by owner, those from employers' Roth
+ * accounts by account.
  */
 export interface AssumedRothBasisTotals {
   readonly byOwner: Map<string, number>;

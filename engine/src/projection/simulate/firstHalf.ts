@@ -22,7 +22,10 @@ import { deposit } from './deposit.ts';
 import { resolveMagiFor } from './resolveMagi.ts';
 import { collectYearIncomes, type YearIncomes } from './yearIncomes.ts';
 
-/** The results of a year's first half, from which every run of the second half starts. */
+/**
+ * The results of the first half of a year's calculation. Every run of the second half starts from
+ * them.
+ */
 export interface FirstHalf extends YearIncomes {
   readonly facts: YearOfRun;
   readonly spending: YearSpending;
@@ -33,8 +36,8 @@ export interface FirstHalf extends YearIncomes {
 }
 
 /**
- * Runs the first half of a year: income, expenses and contributions, as far as they do not depend
- * on withdrawals.
+ * Runs the first half of a year's calculation: income, expenses and contributions, as far as they
+ * do not depend on withdrawals.
  */
 export function runFirstHalf(
   facts: YearOfRun,

@@ -91,8 +91,8 @@ export function annualFundingFixedPoint<Evaluation>(
 }
 
 /**
- * How much the reverse mortgages lend for spending, with the health premium that follows from it,
- * but never for taxes. 0 if no stable amount is found.
+ * How much the reverse mortgages lend for spending, including health premiums, but not for taxes. 0
+ * if no stable amount is found.
  */
 function coordinatedDraw(uses: FundingUses, year: Pick<FundingYear<unknown>, 'price'>): number {
   const { spendingUsesBeforeTax, baseCashInflows, coordinatedHecmCapacity: capacity } = uses;

@@ -60,8 +60,8 @@ export function solveFundingRoot(
   const hasBudget = () => year.evaluationCount < lastEvaluation;
   const at = (need: number) => year.price({ ...initial, need });
 
-  // Trying the need that the previous candidate left converges quickly if a further dollar of
-  // withdrawal costs little tax.
+  // Each candidate is the `requiredNeed` of the one before. This converges quickly if a further
+  // dollar of withdrawal costs little tax.
   let direct = year.price(initial);
   for (let made = 1; !isRoot(direct) && made < directIterations && hasBudget(); made += 1) {
     direct = at(direct.price.requiredNeed);

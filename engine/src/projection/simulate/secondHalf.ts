@@ -36,8 +36,8 @@ export interface AnnualPass {
 }
 
 /**
- * Runs the second half of a year, after its contributions. It can be run again once its changes to
- * `state` are undone.
+ * Runs the second half of a year's calculation, after the contributions. It can be run again once
+ * its changes to `state` are undone.
  */
 export function runPostContributionAnnualPass(
   half: FirstHalf,

@@ -11,8 +11,8 @@ import { type AnnualPass, runPostContributionAnnualPass } from './secondHalf.ts'
 import { settleIraBasis } from './settleIraBasis.ts';
 
 /**
- * Runs a year's second half, several times if its taxes depend on its own result: for the Form
- * 8606, and for withdrawals that pay a conversion's tax.
+ * Runs the second half of a year's calculation. It runs several times if the year's taxes depend on
+ * the result: for the Form 8606, and for withdrawals that pay a conversion's tax.
  */
 export function settleYear(half: FirstHalf, state: RunState): AnnualPass {
   const { facts } = half;

@@ -175,9 +175,9 @@ export function carrySpousalHistory(
 }
 
 /**
- * The required and actual distribution of an inherited account in a year. Empty up to the year of
- * the death, after the spouse has become the owner, if the amount due is unknown, and if the plan
- * itself states the year.
+ * The required and actual distribution of an inherited account in a year. Returns an empty list if
+ * the original owner did not die before this year, if the spouse already owns the account, if the
+ * amount due is unknown, or if the plan itself states the year's distribution.
  */
 function modeledYearOf(
   { plan, year, electionYearAccountIds }: YearOfRun,

@@ -2,7 +2,8 @@ import type { RuntimeApplication, SimulatorPhase } from '../../journal/runtimeJo
 import type { YearResult } from '../yearResult.ts';
 
 /**
- * The order in which money moves through IRAs. Some neighbors belong to the same step of a year.
+ * The order in which money moves through IRAs. Some adjacent phases belong to the same step of a
+ * year.
  */
 const PHASES: readonly SimulatorPhase[] = [
   'annuityPurchaseFunding',

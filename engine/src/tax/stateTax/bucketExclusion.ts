@@ -49,8 +49,8 @@ export function bucketExclusion(
 }
 
 /**
- * The part of an income that a rule excludes. Its cap applies once for each age that reaches
- * `minAge`.
+ * The part of an income that a rule excludes. The rule's cap is multiplied by the number of `ages`
+ * that have reached `minAge`.
  */
 export function retirementExclusion(
   { kind, minAge = 0, capPerPerson = 0 }: RetirementRule,

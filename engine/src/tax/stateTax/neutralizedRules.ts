@@ -3,8 +3,9 @@ import { isRailroadSource } from './distributionRows.ts';
 import type { RetirementRule } from './records/stateRecord.ts';
 
 /*
- * To show what a state's relief is worth, the comparison of residences prices the record again with
- * a rule of kind `none`. A state whose own steps replace that rule must not give the relief then.
+ * For states whose own steps replace a record's rule for retirement income. To find out what the
+ * relief is worth, the comparison of residences gives that rule the kind `none`. The steps must
+ * then grant no relief, which these functions ensure.
  */
 
 export function capPerPerson({ kind, capPerPerson: cap = 0 }: RetirementRule): number {

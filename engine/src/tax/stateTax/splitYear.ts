@@ -34,8 +34,9 @@ import type {
 } from './stateTaxTypes.ts';
 
 /**
- * A year with a move: each state taxes its months, and the taxes add up. A state's part-year form
- * decides how or, if the form is not modeled, `monthsShareResult`.
+ * Calculates the state tax of a year with a move: each state taxes its months, and the taxes add
+ * up. Each state's part-year form decides how its months are taxed. If the form is not modeled,
+ * `monthsShareResult` does.
  */
 export function computeSplitYearResult(
   input: StateTaxInput,

@@ -1,7 +1,10 @@
 import type { KnownMoney } from '../knownMoney.ts';
 import type { StateAdjustment, StateTaxWarning } from './stateTaxTypes.ts';
 
-/** Returns a new object on each call, because some callers change it in place. */
+/**
+ * An adjustment that changes nothing. Each call returns a new object, because some callers add to
+ * it.
+ */
 export function emptyLeafAdjustment(): {
   taxableIncomeDelta: number;
   taxCredit: number;

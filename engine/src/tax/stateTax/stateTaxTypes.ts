@@ -57,7 +57,7 @@ export interface LegacyQcdFacts
     | 'splitInterest'
     | 'priorAnnualQcdAmountUsed'
   > {
-  /** This and all below are for New Jersey. */
+  /** Like all members that follow, only for New Jersey. */
   readonly december31IraValue?: number;
   readonly allAnnualDistributions?: number;
   readonly stateBasisFactsKnown?: boolean;

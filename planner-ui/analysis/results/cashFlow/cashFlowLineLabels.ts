@@ -216,7 +216,7 @@ function charityLabel({ charities }: PlanIndex, designationId: string | undefine
   return charities.get(designationId) ?? `Charity (${designationId})`;
 }
 
-/** Returns the id of the node in which all transfers of an endpoint meet. */
+/** Returns the id of the chart node for an endpoint, which all transfers from or to it share. */
 export function endpointNodeId(endpoint: CashFlowEndpoint): string {
   switch (endpoint.entityKind) {
     case 'householdCash':

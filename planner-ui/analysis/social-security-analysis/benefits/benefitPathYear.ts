@@ -98,7 +98,9 @@ export function householdPathYear(
   });
 }
 
-/** Returns the credits after a year, or `credits` itself if the year withheld nothing. */
+/**
+ * Returns `credits` with the months that a year withheld, or `credits` itself if there are none.
+ */
 export function withWrites(
   credits: WithheldCredits,
   {

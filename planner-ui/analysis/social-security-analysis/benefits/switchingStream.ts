@@ -61,8 +61,8 @@ export function strategyStream(
         const { own, survivor, total } = claims.dueAt(at);
         const ownEntitled = at >= claims.ownStart;
         const auxiliaryEntitled = at >= claims.survivorStart;
-        // In the year in which the own benefit starts, `dueAt` counts it from January on. Until it
-        // really starts, the survivor benefit has to count in full.
+        // `dueAt` counts the own benefit from January of its first year on. In the months before it
+        // really starts, the survivor benefit is paid in full.
         const auxiliary = auxiliaryEntitled && !ownEntitled ? survivor : total - own;
         return new Map([
           [

@@ -80,8 +80,8 @@ export function replaceTarget(
 }
 
 /**
- * Returns an issue if an id would change its meaning: if the replacement uses the target's action
- * id for an allocation, or the id of a target's allocation for its action.
+ * Returns an issue for each id of the target that the replacement uses for something else: an
+ * action's id for an allocation, or an allocation's id for the action.
  */
 function crossRoleCollisions(
   target: RetirementActionRequest,

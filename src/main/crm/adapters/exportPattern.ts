@@ -163,7 +163,8 @@ export function exportPattern(words: ExportWords, surroundings: ExportSurroundin
       new Set(operations.map(({ marker }) => marker)),
     );
     for (const { key, marker, body } of operations) {
-      // An object may exist although the CRM's list leaves it out, so its receipt counts, too.
+      // The CRM's list may leave out an object that exists. The receipt of an earlier export still
+      // has its id.
       const knownId = found.get(marker) ?? receipts.get(connectionId, key)?.providerObjectId;
       const objectId = await writeObject(context, transport, list.path, knownId, body);
       await writeReceipt(context, key, objectId, marker);

@@ -83,7 +83,8 @@ export function createConnectorRunner(ports: RunnerPorts): ConnectorRunner {
         isProbing = true;
         return attempt.probed(await adapter.checkHealth(context));
       } catch (failure) {
-        // `checkHealth` reports a refused token in its result, so what it throws is another error.
+        // `checkHealth` reports a refused token in its result. If it throws, the state is `error`,
+        // whatever the cause.
         return attempt.failed(failure, isProbing ? 'error' : undefined);
       }
     },

@@ -171,8 +171,8 @@ function migrateKeyCheck(library: OldLibrary, skip: Skip): void {
   }
   const context = ciphertextContext('meta', name, 'value');
   const bound = orNull(() => migrateLegacyDoc(library.key, cell, context));
-  // If the cell cannot be decrypted in the old format, it must be bound already. Otherwise this
-  // throws.
+  // If the cell cannot be decrypted in the old format, it must be bound already.
+  // `assertKeyCheckSentinel` throws if it is not.
   if (bound) setMeta(library, name, bound);
   else assertKeyCheckSentinel(library, cell);
 }

@@ -80,8 +80,8 @@ export function clientStore(port: StorePort) {
         if (!row) return refuse('not_found');
         const current = metas.open(row);
         const name = nameIn(patch.name ?? current.name);
-        // A name may be too long for a new client if it comes from a backup. It can stay, as long
-        // as it is not changed.
+        // An unchanged name can stay even if it is too long for a new client, because it may come
+        // from a backup.
         const isKept = patch.name === undefined || patch.name === current.name;
         if (name === null && !isKept) return refuse('invalid_input');
         const { notes = current.notes, tags = current.tags } = patch;
@@ -100,7 +100,8 @@ export function clientStore(port: StorePort) {
     },
 
     /**
-     * Restores a client from a backup under its own id. The name may be too long for a new client.
+     * Restores a client from a backup under its own id. Accepts a name that is too long for a new
+     * client.
      */
     restoreClient(input: ClientInput & { readonly id: string; readonly archived?: unknown }) {
       const name = input.name.trim();
@@ -115,7 +116,7 @@ export function clientStore(port: StorePort) {
       });
     },
 
-    /** Imports one client from an archive, with its times. */
+    /** Imports one client from an archive, with its times of creation and last change. */
     importClient(record: JsonRecord): ImportOutcome {
       const id = stringField(record, 'id');
       const name = stringField(record, 'name').trim();

@@ -123,7 +123,7 @@ test('a comparison names what a scenario would have to change', () => {
     sameExactDocument: false,
     sameScenarioInputs: true,
   });
-  // Recorded facts are no part of a scenario.
+  // Recorded facts are no part of a scenario, so `changedPaths` leaves them out.
   const stateTaxFacts = { householdYearFacts: [{ year: 2024 }] };
   expect(compared({ stateTaxFacts })).toMatchObject({ changedPaths: [] });
   const household = { ...plan.household, state: 'OH', capitalLossCarryforward: 5 };

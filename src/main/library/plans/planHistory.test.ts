@@ -76,7 +76,7 @@ test('only versions of the plan itself come back, and only whole ones', () => {
     { id: renamed, name: 'Unreadable version', corrupted: true },
     { id: damaged, name: 'A' },
   ]);
-  // The plan's text contains its name, too.
+  // The name is read from the plan's text, which is undamaged.
   expect(library.restorePlanVersion('plan', renamed)).toMatchObject({ value: { name: 'B' } });
 });
 
@@ -86,7 +86,10 @@ test('the oldest versions make room', () => {
   expect(versions()).toEqual(names.slice(2, -1).reverse());
 });
 
-/** A library whose clock the test sets. `save` saves the plan on a date, once under each name. */
+/**
+ * A library whose clock the test sets. `save` sets the date and saves the plan once under each
+ * name.
+ */
 function savedUnderClock() {
   let today = '2026-01-01';
   const library = testLibrary({ now: () => new Date(`${today}T12:00:00Z`) });

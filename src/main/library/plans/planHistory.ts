@@ -57,8 +57,8 @@ export function planHistoryStore(port: StorePort) {
     );
 
   /**
-   * Returns false if the text is invalid or contains the id of another plan: once restored, it
-   * would later be saved over that other plan.
+   * Returns false if the text is invalid or contains the id of another plan. If such a text were
+   * restored, saving it later would replace that other plan.
    */
   function insertVersion(
     id: string,
@@ -89,8 +89,8 @@ export function planHistoryStore(port: StorePort) {
     if (!readPlanText(json)) return 'deliberatelySkipped';
     const stored = plans.draftOf(planId);
     if (stored !== undefined) return stored === json ? 'identical' : 'conflicts';
-    // The library's plan was saved at another time than the one in the archive. If it is newer, the
-    // older draft would take its place.
+    // The library's plan was saved at another time than the archived plan of this draft. If the
+    // library's plan is newer, the older draft would hide it.
     if (rowOf(port, 'plans', planId)?.updated_at !== savedAtIso) return 'conflicts';
     plans.setDraft(planId, json);
     return 'inserted';
@@ -127,7 +127,8 @@ export function planHistoryStore(port: StorePort) {
         const text = json === null ? null : readPlanText(json);
         if (json === null || !text) return refuse('corrupted');
         const isPlan = migratePlanToCurrent(text.document).ok;
-        // Such a text would become a draft of another schema version, which cannot be opened.
+        // A text that is no valid plan becomes the draft, and a draft of another schema version
+        // cannot be opened.
         if (!isPlan && text.meta.schemaVersion !== CURRENT_PLAN_SCHEMA_VERSION) {
           return refuse('corrupted');
         }
@@ -186,8 +187,9 @@ export function planHistoryStore(port: StorePort) {
     },
 
     /**
-     * Adds the versions of a backup that the plan does not have yet, as far as there is room.
-     * Returns how many were added.
+     * Adds the versions of a backup that the plan does not have yet. Leaves out the oldest if the
+     * plan would then have more than `PLAN_HISTORY_RETENTION` versions. Returns how many were
+     * added.
      */
     importPlanHistory(planId: string, entries: readonly PlanHistoryEntry[]) {
       return transact(() => {

@@ -40,8 +40,8 @@ export function planRows(port: StorePort) {
   });
 
   /**
-   * Copies the current text of a plan into its history. The cells are encrypted again, because each
-   * is bound to its place. An unreadable cell is copied as it is.
+   * Copies the current text of a plan into its history. The cells are encrypted again, because a
+   * cell can be decrypted only in its own row. An unreadable cell is copied as it is.
    */
   function keepAsVersion({ id: planId, meta, doc, updated_at }: PlanRow): string {
     const id = port.newId();
@@ -90,10 +90,9 @@ export function planRows(port: StorePort) {
   }
 
   /**
-   * Deletes the oldest versions until `PLAN_HISTORY_RETENTION` remain. Versions in `lasting` are
-   * deleted last, whatever their date. After a change of the plan, these are the versions that the
-   * change has added, because the clock may be wrong. After an import, they are the versions from
-   * before it.
+   * Deletes the oldest versions until `PLAN_HISTORY_RETENTION` remain. Those in `lasting` are
+   * deleted last, whatever their date, because the clock may be wrong. `lasting` contains the
+   * versions that a change of the plan has just added or, after an import, those from before it.
    */
   function pruneHistory(planId: string, lasting: ReadonlySet<string>): void {
     const versions = port.rows<Version>(
@@ -152,7 +151,8 @@ export function planRows(port: StorePort) {
 
     /**
      * Replaces the text of a plan. The old text and the draft become earlier versions. While the
-     * plan is being edited, only the old text does, and only if the newest version is old enough.
+     * plan is being edited, only the old text becomes one, and only if the newest version is old
+     * enough.
      */
     overwrite(
       row: PlanRow,
@@ -173,8 +173,8 @@ export function planRows(port: StorePort) {
 }
 
 /**
- * Sorts versions by date. A date in the future comes from a wrong clock, so such a version counts
- * as old as the newest one that was there before it.
+ * Sorts versions by date. A date in the future comes from a wrong clock, so such a version gets the
+ * date of the newest version that arrived before it.
  */
 function newestFirst(inOrderOfArrival: readonly Version[], nowIso: string): Version[] {
   let newest = '';

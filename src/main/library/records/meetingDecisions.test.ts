@@ -120,7 +120,7 @@ test('an accepted decision becomes a baseline once, to the letter, and is final 
   expect(library.listBaselines()).toHaveLength(2);
 });
 
-/** The same household on another machine, with these decisions of a backup. */
+/** Imports these decisions on another machine, which has the same household. */
 function restored(from: LibraryStore, entries: readonly unknown[]) {
   const library = testLibrary();
   library.restoreClient({ id: 'lee', name: 'Lee' });

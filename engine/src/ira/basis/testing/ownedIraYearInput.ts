@@ -10,7 +10,7 @@ interface Amounts {
   readonly line8?: readonly Partial<AnnualIraAllocationEntry>[];
 }
 
-/** Ann's IRAs in 2030, in cents. Each entry is an action of its own, one after the other. */
+/** Ann's IRAs in 2030, in cents. Each entry of `line7` and `line8` is an action of its own. */
 export function ownedIraYearInput({
   balances,
   facts = {},

@@ -1,9 +1,6 @@
 import type { InheritedAccount, InheritedBeneficiary } from '../../../model/inheritedAccount.ts';
 
-/**
- * A member that is undefined takes the place of the default, as if the plan did not state that
- * fact.
- */
+/** Undefined removes a default, as if the plan did not state that fact. */
 type Changes<Facts> = { readonly [Name in keyof Facts]?: Facts[Name] | undefined };
 
 /**

@@ -29,8 +29,8 @@ import { addConversionLayer, takeForConversion } from './convertedMoney.ts';
 import type { YearConversions } from './yearConversions.ts';
 
 /**
- * Carries out the year's conversion by the plan's strategy or the bracket-fill lever. Each owner's
- * money goes into their own Roth IRA.
+ * Carries out the year's conversion by the plan's strategy or by
+ * `SimulateOptions.additionalBracketFill`. Each owner's money goes into their own Roth IRA.
  */
 export function annualAggregateRothConversionPhase(
   converting: ConversionPhaseYear,

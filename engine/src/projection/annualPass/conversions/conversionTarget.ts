@@ -13,7 +13,9 @@ import { conversionSources, grossAmountForTaxable } from './conversionSources.ts
 export interface ConversionTargetPlan {
   readonly desiredPlanDollars: number;
   readonly warnings: readonly string[];
-  /** The limit up to which conversions fill the year's income. Null if none was sized by one. */
+  /**
+   * The limit up to which conversions fill the year's income. Null if no such limit set the amount.
+   */
   readonly fillTarget: FillTarget | null;
 }
 

@@ -6,8 +6,8 @@ import type { BracketFillYear } from './conversionTarget.ts';
 /** What a year converted into Roth accounts, in its own dollars. */
 export interface YearConversions {
   /**
-   * What the plan's strategy or the bracket-fill lever converted. Planned conversions, which name
-   * their accounts, are not included.
+   * What the plan's strategy or `SimulateOptions.additionalBracketFill` converted. Planned
+   * conversions, which name their accounts, are not included.
    */
   readonly rothConversion: number;
   /** Includes planned conversions. */
@@ -26,7 +26,10 @@ export interface YearConversions {
   readonly additionalBracketFill: BracketFillResult | null;
 }
 
-/** What the bracket-fill lever did in a year, with why less was converted than it asked for. */
+/**
+ * What `SimulateOptions.additionalBracketFill` did in a year, with why less was converted than it
+ * asked for.
+ */
 export interface BracketFillResult extends BracketFillYear {
   readonly ledgerNotes: readonly string[];
 }

@@ -35,7 +35,7 @@ export interface ForcedDistributions {
 }
 
 /**
- * The year's cash before the withdrawals that pay for its costs are searched. Includes planned
+ * The year's cash without the withdrawals that will pay for its costs. Includes planned
  * withdrawals.
  */
 export const cashBeforeWithdrawals = (

@@ -32,7 +32,8 @@ const inherited = (id: string, balance: number, beneficiary: object, facts: obje
 
 test('a child empties an IRA within ten years, and takes its share of every one of them', () => {
   const result = projected({ accounts: [inherited('ira', 100_000, {}), cash] });
-  // At 65, the year after the death, 22.9 years are left.
+  // In the year after the death, the child is 65 and has a life expectancy of 22.9 years. Each
+  // later year counts one less.
   expect(yearOf(result, 2026).inheritedAccounts).toMatchObject([
     { regime: 'ten-year-with-annual-rmds', requirementKind: 'annual-rmd', divisor: 21.9 },
   ]);

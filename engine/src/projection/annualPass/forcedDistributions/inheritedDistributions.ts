@@ -127,8 +127,8 @@ function incomeOf(
 }
 
 /**
- * Evidence for the year in which a beneficiary becomes the account's owner: it shows what the owner
- * had to take.
+ * Evidence for the year in which a beneficiary becomes the account's owner. Adds the distribution
+ * that is required from the new owner.
  */
 function asOwner(
   evidence: InheritedAccountEvidence,

@@ -71,8 +71,8 @@ export interface GiftRemainders {
 }
 
 /**
- * Makes the household's yearly gift, unless the plan has a gift of its own for the year. Opens
- * `iraProRata` for owners with after-tax money in IRAs.
+ * Makes the household's recurring gift, unless a gift is planned for this very year. Also opens
+ * `iraProRata` for owners with after-tax money in IRAs, even if there is no recurring gift.
  */
 export function giveRecurringGift(
   year: YearOfRun,
@@ -173,9 +173,9 @@ function giftOf(
 }
 
 /**
- * Returns the donors of whom it is unknown how much of their deducted IRA contributions has already
- * reduced what earlier gifts exclude from income. Donors who stated for each year since 70½ that
- * nothing was deducted are not among them.
+ * Returns the donors who may have deducted IRA contributions between 70½ and the start of the
+ * projection. It is unknown how much of these deductions was already subtracted from the exclusion
+ * of earlier gifts.
  */
 function preProjectionQcdOffsetUnprovable(
   { plan, personById, startYear }: YearOfRun,
@@ -237,8 +237,8 @@ export interface CharacterizedGiftDraws {
 }
 
 /**
- * Determines how the gift's own draws are taxed. The year's distributions have to be taxed before,
- * because they use up after-tax money first.
+ * Determines how the money that the recurring gift took out of IRAs is taxed. Must be called after
+ * the year's distributions are taxed, because they use up after-tax money first.
  */
 export function characterizeGiftDraws(
   draws: readonly DeferredGiftDraw[],

@@ -126,7 +126,10 @@ export function characterizeForStates(
   };
 }
 
-/** Undefined if the projected year has no gift but may have had one in reality. */
+/**
+ * Returns `events`. Undefined if there are none, although the plan's records say that the household
+ * made a gift in this year, or may have made one.
+ */
 export function qcdRuntimeEventsForFacts(
   plan: Plan,
   year: number,

@@ -24,7 +24,7 @@ const CONTRACT = {
 };
 const PREMIUMS = { pre65MonthlyPremiumPerPerson: 1_000, medicareExtrasMonthlyPerPerson: 100 };
 
-/** What health costs in 2026 for somebody born on a day, with incomes by year. */
+/** The health costs in 2026 for somebody born on `dob`. `magi` contains incomes by year. */
 function costsOf(dob: string, healthcare: object = {}, magi: Record<number, number> = {}) {
   const plan = householdPlan({
     household: { people: [{ ...ANN, dob }] },

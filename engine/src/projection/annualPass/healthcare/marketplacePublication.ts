@@ -61,7 +61,10 @@ export interface FundedAcaYear {
   readonly acaSupportCodes: readonly AcaSupportCode[];
   readonly acaQuote: AcaQuote | null;
   readonly acaMagi: AcaHouseholdMagi | null;
-  /** How far the withdrawals and the shortfall together are from what the year needed. */
+  /**
+   * By how much the withdrawals and the shortfall together differ from what the accounts had to
+   * pay. Close to 0 if the search for withdrawals converged.
+   */
   readonly residualDollars: number;
   readonly converged: boolean;
   readonly conflictingCliffBasins: boolean;

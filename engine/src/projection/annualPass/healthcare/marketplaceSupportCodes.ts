@@ -14,7 +14,7 @@ export type AcaSupportCode =
   | 'actionable'
   | 'income-tax-parameters-projected';
 
-/** Codes that are known before the year's income is. */
+/** Codes that can be determined before the year's income is known. */
 export type InitialAcaSupportCode =
   | 'tax-year-parameters-unsupported'
   | 'guardrail-interaction-unsupported'

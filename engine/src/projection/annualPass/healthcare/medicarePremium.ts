@@ -19,7 +19,7 @@ export interface MedicarePremium {
   readonly partDSurchargeUnverified: boolean;
 }
 
-/** `premiumScale` converts dollars of the pack's year into those of the premium's year. */
+/** `premiumScale` is the factor by which premiums have grown since the year of `pack`. */
 export function medicareAnnualPremiumPerPerson(
   pack: MedicarePack,
   magiTwoYearsPrior: number,

@@ -82,7 +82,10 @@ export function acaFederalPovertyLine(
   return firstPerson + perAdditionalPerson * Math.max(0, householdSize - 1);
 }
 
-/** Keeps a percentage that should be whole from falling to the one below. */
+/**
+ * Added to a percentage before it is rounded, because a floating-point error could otherwise turn
+ * 150 into 149.
+ */
 const FLOAT_NOISE = 1e-9;
 
 /** Whole percents count, and what is beyond them is dropped (26 CFR 1.36B-3(g)). */

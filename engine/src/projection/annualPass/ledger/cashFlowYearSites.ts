@@ -6,8 +6,8 @@ import type { FixedAssetDisposition } from '../../../income/propertySales.ts';
 import type { SpendingClassification } from '../../../model/expenses.ts';
 import type { TipsLadderPurchase } from '../savings/bondLadderPurchase.ts';
 
-// What happened in the first half of a year, for the year's cash-flow statement. All amounts are
-// plan dollars.
+// The rows that the first half of a year's calculation records for the cash-flow statement. All
+// amounts are plan dollars.
 
 export interface WageSite {
   readonly incomeStreamId: string;
@@ -91,8 +91,9 @@ export class AnnualCashFlowYearSitesSealedError extends Error {
 }
 
 /**
- * The journal of one year's cash-flow sites. It is sealed before the second half of the year, which
- * may run several times. Rows without any amount are left out, but losses are recorded.
+ * Collects a year's rows for the cash-flow statement. It is sealed before the second half of the
+ * year's calculation, which may run several times. Rows without any amount are left out, but losses
+ * are recorded.
  */
 export class AnnualCashFlowYearSitesBuffer {
   readonly wages: WageSite[] = [];

@@ -94,8 +94,8 @@ class AggregateFigure {
   }
 
   /**
-   * Returns the written total as long as the rows are as `write` left them, because the sum of
-   * their shares can differ in the last digit.
+   * Returns the total that was written last, because the sum of the rows can differ from it in the
+   * last digit. If a row has changed since, returns the sum.
    */
   read(): number {
     const [only, ...others] = this.#rows;

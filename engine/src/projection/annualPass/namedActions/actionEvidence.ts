@@ -61,8 +61,8 @@ export function ownerBasisEvidence(
 }
 
 /**
- * How much of a donor's deducted IRA contributions has already reduced what earlier gifts exclude
- * from income. Empty if this is unknown.
+ * How much of a donor's deducted IRA contributions was already subtracted from the exclusion of
+ * earlier gifts. Empty if this is unknown.
  */
 export function priorOffsetEvidence(
   { namedQcdOffsetConsumedByDonor, namedQcdOffsetHistoryUnprovable }: PassState,

@@ -9,8 +9,8 @@ import type { UsdCents } from '../../../model/fieldKinds.ts';
 import type { RetirementActionRequest } from '../../../model/retirementActions.ts';
 
 /**
- * The planned actions of a year, with what a run of the year knows about linked ones. Linked are
- * conversions whose tax a planned withdrawal pays, and these withdrawals.
+ * The planned actions of a year, and what is known about the linked ones: conversions whose tax a
+ * planned withdrawal pays, and these withdrawals.
  */
 export interface NamedActionRequests {
   readonly actions: readonly RetirementActionRequest[];
@@ -32,8 +32,8 @@ export interface NamedActionResults {
   readonly withdrawals: OrdinaryWithdrawalExecution | null;
   readonly conversions: RothConversionExecution | null;
   /**
-   * The linked actions, which decide whether a conversion is carried out. If a withdrawal that may
-   * pay a conversion's tax was not carried out as a whole, all linked conversions are refused.
+   * The linked conversions and withdrawals, and which of them may run. No linked conversion may run
+   * if a withdrawal that was to pay a conversion's tax was not carried out as a whole.
    */
   readonly effectiveGroups: readonly LinkedWithdrawalGroup[];
 }

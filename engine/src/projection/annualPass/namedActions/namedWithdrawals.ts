@@ -80,8 +80,8 @@ function sourcesOf(year: YearOfRun, requests: ActionPreflight['withdrawals']): B
 }
 
 /**
- * Describes only taxable accounts that a single person of the tax unit owns, because their income
- * is then that person's.
+ * Describes the taxable accounts that belong to one person of the tax unit. Leaves out joint
+ * accounts, because their income belongs to no single person.
  */
 function snapshotsOf(
   { year }: YearOfRun,

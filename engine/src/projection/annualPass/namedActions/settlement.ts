@@ -87,7 +87,10 @@ function movementOf(
   };
 }
 
-/** The year's taxes and penalties. The `identity` depends on what the linked withdrawals paid. */
+/**
+ * The year's taxes and penalties, with an `identity` that depends on how much the linked
+ * withdrawals paid.
+ */
 function candidateRun(
   { planId, year: taxYear, results, tax, penalties }: SettledYear,
   taxUnit: AnnualActionTaxUnit,

@@ -50,8 +50,8 @@ export function annualCoordinatedHecmEligibility({
 }
 
 /**
- * Divides the coordinated draw that a year's funding accepted among the lines of credit, in their
- * order.
+ * Divides `acceptedDraw` among the lines of credit, in the order of `propertyAccountIds`. Each line
+ * lends all it can before the next one does.
  */
 export function annualCoordinatedHecmAllocations(
   acceptedDraw: number,
@@ -72,8 +72,7 @@ export interface HecmBackstopPlan {
 }
 
 /**
- * Lets all open lines of credit lend what the accounts cannot pay, even those that are meant as a
- * last resort.
+ * Lets all open lines of credit, whatever their `drawPolicy`, lend what the accounts cannot pay.
  */
 export function annualHecmBackstopPlan({
   accounts,

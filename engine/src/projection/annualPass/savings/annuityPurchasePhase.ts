@@ -15,7 +15,10 @@ import { annualAnnuityPurchaseFunding } from './annuityPurchase.ts';
 
 type PremiumCredit = Omit<AnnuityContractPremiumCredit, 'mutationOrdinal'>;
 
-/** Buys the year's annuities, each with what those before it left in its funding account. */
+/**
+ * Buys the year's annuities one after the other. Each can use what the ones before it left in its
+ * funding account.
+ */
 export function annualAnnuityPurchaseApplicationPhase(
   { plan, year, annualIdKeyedBalances, personById, pack, limitGrowth, lifeAgeOf }: YearOfRun,
   state: RunState,

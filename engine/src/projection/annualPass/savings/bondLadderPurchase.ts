@@ -46,8 +46,8 @@ export interface TipsLadderPurchase {
 }
 
 /**
- * Plans how a year's ladders are bought, each with what those before it leave in its funding
- * account.
+ * Plans the purchases of a year's ladders one after the other. Each can use what the ones before it
+ * leave in its funding account.
  */
 export function tipsLadderPurchaseFunding(input: LadderPurchaseYear): TipsLadderPurchaseRow[] {
   const balances = [...input.balances];

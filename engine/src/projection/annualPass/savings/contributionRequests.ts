@@ -53,7 +53,7 @@ export function hasNoLimit(
 
 /**
  * What an account asks for in a year. A flat amount is saved only in years with wages. A schedule
- * states itself when it is paid, but an employer's plan also needs wages.
+ * needs no wages, except for an employer's plan.
  */
 function requestOf(account: BalanceAccount, year: ContributionYear): number {
   const savers = saversOf(account, year);

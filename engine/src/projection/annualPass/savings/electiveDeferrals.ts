@@ -54,8 +54,8 @@ export interface EmployerElectiveAllocation {
   readonly redirectedCatchUpBySource: ReadonlyMap<string, number>;
   readonly catchUpByAccount: ReadonlyMap<string, number>;
   /**
-   * The Roth account that receives redirected catch-up. Absent if the plan has none, and from the
-   * sums of an owner with several plans.
+   * The Roth account that receives redirected catch-up. Absent if the plan has no Roth account, and
+   * in the total of an owner with several plans.
    */
   readonly catchUpRothAccountId?: string | undefined;
   /** Null: unknown. */
@@ -79,8 +79,8 @@ export function employerPlanKey(ownerPersonId: string, employerPlanId: string | 
 
 /**
  * Decides how much of their pay people may defer, and into which accounts. The limits apply to a
- * person, so what one plan took is missing in the next: first from the base, then from the
- * catch-up.
+ * person, so deferrals to one plan leave less for the person's other plans. They use up the base
+ * limit first, then the catch-up limit.
  */
 export function allocateOwnerEmployerElectivesAcrossPlans(
   year: ElectiveDeferralYear,

@@ -11,8 +11,9 @@ export interface MatchedAccount {
 }
 
 /**
- * What employers add. All that goes into one employer's plan in a year is limited, save for the
- * catch-up (IRC §§ 415(c), 414(v)(3)), and only so much pay counts (§ 401(a)(17)).
+ * Calculates what employers add to their employees' deferrals. The law limits the sum that goes
+ * into an employer's plan in a year, except for the catch-up (IRC §§ 415(c), 414(v)(3)), and the
+ * pay that counts (§ 401(a)(17)).
  */
 export function employerMatches(
   plans: readonly EmployerPlan[],

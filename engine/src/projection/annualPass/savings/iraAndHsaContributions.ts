@@ -64,8 +64,8 @@ export function creditIras(requests: readonly ContributionRequest[], year: Contr
 }
 
 /**
- * Credits HSAs. Contributions use up the owner's own catch-up from 55 on first, then the limit that
- * spouses may share.
+ * Credits HSAs. A contribution first uses up the owner's catch-up, which begins at 55, and then the
+ * limit that spouses may share.
  */
 export function creditHsas(requests: readonly ContributionRequest[], year: ContributionYear): void {
   const ofHsas = requests.filter(({ account }) => account.type === 'hsa');
@@ -75,7 +75,7 @@ export function creditHsas(requests: readonly ContributionRequest[], year: Contr
   const catchUps = new Map(
     year.personIds.map((personId) => [personId, new SharedRoom(hsaCatchUpOf(personId, year))]),
   );
-  // Spouses may divide the limit for family coverage as they like, but have it only once together.
+  // Spouses have the limit for family coverage only once, and may divide it as they like.
   const pools = new Map<string, SharedRoom>();
   for (const request of ofHsas) {
     const { ownerPersonId, requested } = request;

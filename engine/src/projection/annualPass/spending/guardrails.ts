@@ -52,8 +52,8 @@ export function annualGuardrailFundingPlan(year: GuardrailYear): GuardrailFundin
 
   const upside = idealLifestyle + excessLifestyle;
   const stepBasis = Math.max(targetLifestyle, upside, 1);
-  // If the plan wishes for nothing above its target and no goal can be brought forward, allowing
-  // raises changes nothing: the maximum is 1 anyway.
+  // Even if raises are allowed, the maximum is 1 for a plan without spending above its target and
+  // without goals that could be brought forward.
   const mayRaiseAboveTarget = year.guardrailPolicy.allowRaisesAboveTarget ?? true;
   const maxMultiplier = mayRaiseAboveTarget ? 1 + (upside + earlyGoalCosts(year)) / stepBasis : 1;
   const decision = year.anyAlive ? decide(year, maxMultiplier) : unchanged(year);

@@ -20,8 +20,8 @@ export interface WithdrawalSources {
   readonly strategy: ResolvedWithdrawalStrategy;
   readonly year: number;
   /**
-   * What cash, taxable accounts and employer shares keep together as long as other accounts can
-   * pay.
+   * The total that stays in cash, taxable accounts and employer shares as long as other accounts
+   * can pay.
    */
   readonly liquidReservePlanDollars: number;
 }

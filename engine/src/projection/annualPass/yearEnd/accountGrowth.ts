@@ -11,7 +11,10 @@ export interface GrowthYear {
   readonly distributedYieldByBalanceIndex: ReadonlyMap<number, DistributedYield>;
   readonly classParams: AssetClassParamsById;
   readonly defaultReturnPct: number;
-  /** What the market adds, in percentage points: to a single return, and to that of each class. */
+  /**
+   * Percentage points that the market adds to the return of accounts without asset classes, except
+   * cash. `classShockAt` is the same for each asset class.
+   */
   readonly returnShockAt: (year: number) => number;
   readonly classShockAt: (year: number, classIndex: number) => number;
   readonly year: number;

@@ -11,7 +11,7 @@ export interface YearSnapshot {
   readonly netWorth: number;
 }
 
-/** The household's balance sheet as a year ends, with one row for each account. */
+/** The household's balance sheet at the end of a year. */
 export function annualSnapshot(
   { balances, scalars, propertyValues, debtBalances, hecmStates, insuranceCashValues }: RunState,
   annualIdKeyedBalances: readonly BalanceRow[],

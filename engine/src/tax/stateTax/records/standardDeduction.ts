@@ -2,8 +2,8 @@ import type { PerStatus } from '../../../params/lawPack.ts';
 import type { DeductionIndexing, StateRecord } from './stateRecord.ts';
 
 /**
- * Puts the year's federal deductions into the record of a state that follows them. The scale is
- * that of income tax inflation since the year of the federal amounts.
+ * Puts the year's federal deductions into the record of a state that follows them. `inflationScale`
+ * is the factor of income tax inflation since the year of the federal amounts.
  */
 export function conformStateStandardDeduction(
   record: StateRecord,

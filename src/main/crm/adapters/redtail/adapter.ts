@@ -83,7 +83,10 @@ const REDTAIL: CrmWords = {
 
 type ImportedList = 'households' | 'contacts';
 
-/** All households come first, then all contacts. */
+/**
+ * Returns the list that an import reads next, and the place in it. All households come first, then
+ * all contacts.
+ */
 function importPlaceOf(cursor: string | null): { list: ImportedList; at: string | null } {
   const [, list, at] = /^(households|contacts)(?::(.*))?$/s.exec(cursor ?? 'households') ?? [];
   return list ? { list: list as ImportedList, at: at ?? null } : { list: 'contacts', at: cursor };

@@ -9,7 +9,8 @@ import {
 } from '../serviceWords.ts';
 import type { ProviderHttp } from '../tokenTransport.ts';
 
-// These requests follow the service's documentation. They were never tried with an account.
+// The requests in this file follow the service's documentation. They were never tried with an
+// account.
 
 const BASE = '/api/public/v1';
 

@@ -8,7 +8,8 @@ import {
 } from '../serviceWords.ts';
 import type { ProviderHttp } from '../tokenTransport.ts';
 
-// These requests follow the service's documentation. They were never tried with an account.
+// The requests in this file follow the service's documentation. They were never tried with an
+// account.
 
 export function accessToken(token: string): { readonly ACCESS_TOKEN: string } {
   return { ACCESS_TOKEN: token };

@@ -77,7 +77,7 @@ export function householdMapStencilStore(port: StorePort) {
       return stencils.add((others) => build(input, others));
     },
 
-    /** `input` also contains `expectedRevision`, the revision that it changes. */
+    /** `input` also contains `expectedRevision`, the revision that the user has seen. */
     updateHouseholdMapStencil(
       id: unknown,
       input: unknown,

@@ -1,6 +1,9 @@
 import { MAX_HOUSEHOLD_MAP_BODY_CHARS } from '#archive-parser/records/recordLimits.ts';
 
-/** What the tables of household maps have in common. */
+/**
+ * The options of `recordTable` for a household's annotations, actions and stencil runs. `one` names
+ * a single record in error messages.
+ */
 export function householdMapTable(one: string) {
   return {
     columns: {

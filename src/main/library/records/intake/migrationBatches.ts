@@ -71,8 +71,8 @@ export function migrationBatchStore(port: StorePort, { clients, plans, intakes }
     maxChars: MAX_MIGRATION_BODY_CHARS,
     newestBy: 'created_at',
     view: (batch: StoredMigrationBatch) => batch,
-    // The states of the entries are added later: they depend on other records, so they must not be
-    // cached.
+    // Lists cache these summaries. `viewOf` adds the states of the entries afterwards, because they
+    // depend on other records.
     summary: (batch): StoredMigrationBatch | MigrationBatch => batch,
     placeholder: unreadableBatch,
     isDiscardedDamaged: true,

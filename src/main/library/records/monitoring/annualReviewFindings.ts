@@ -54,8 +54,8 @@ export function findingsOfAnnualReview(
   const isReadable = (row: ItemRow) => orNull(() => queue.openReviewQueueBody(row)) !== null;
   if (!rows.every((row) => isReadable(row) || isOutOfScope(row))) return 'corrupted';
 
-  // Judged by the year of the scan, so that findings still hold when the review is finalized in the
-  // next year.
+  // The findings are judged by the year of the scan, so that they still hold when the review is
+  // finalized in the next year.
   const ids = rows.map(({ id }) => id);
   const { items } = projection.projectReviewQueueItems(ids, at, projectionStartYear);
   return items.filter(({ card }) => isCardOfTemplate(card, templateSnapshot));

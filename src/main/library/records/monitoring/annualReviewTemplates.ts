@@ -96,7 +96,7 @@ export function annualReviewTemplateStore(port: StorePort) {
       return templates.add((others) => buildAnnualReviewTemplate(input, others, making));
     },
 
-    /** `input` also contains `expectedRevision`, the revision that it changes. */
+    /** `input` also contains `expectedRevision`, the revision that the user has seen. */
     updateFirmAnnualReviewTemplate(
       id: unknown,
       input: unknown,

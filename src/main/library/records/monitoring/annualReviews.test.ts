@@ -35,7 +35,7 @@ const TEMPLATE: AnnualReviewTemplateInput = {
 function begunReview(library = testLibrary()) {
   const clientId = 'lee';
   library.restoreClient({ id: clientId, name: 'Lee' });
-  // An example would always be calculated for the same year.
+  // Stored as a user's plan, because an example is always calculated for the same year.
   const plan = { ...exampleOf('no-annuity-brokerage'), origin: 'user' };
   made(library.savePlan({ json: JSON.stringify(plan), clientId }));
   const { id: sourceSessionId } = scanClients(library, [clientId]);

@@ -19,8 +19,8 @@ type ItemRow = LibraryRow<'review_queue_items'>;
 
 /**
  * Reads and writes the rows of the review queue. There is one for each card that a fleet scan found
- * in a household. If a scan from before the queue found too many cards in a household, there is a
- * single row instead.
+ * in a household. If a scan that is older than the queue found too many cards in a household, there
+ * is a single row instead.
  */
 export function reviewQueueRows(port: StorePort) {
   const bodies = sealedColumn(port, 'review_queue_items', 'body', {

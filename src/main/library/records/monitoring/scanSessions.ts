@@ -202,8 +202,8 @@ const isEnding = (value: unknown): value is ScanEnding =>
   SCAN_ENDINGS.includes(value as ScanEnding);
 
 /**
- * Whether an entry was made with the engine and the year of its scan. No scan may mix engines or
- * years, but an example always has the same year.
+ * Whether an entry was made with the engine and the year of its scan. Also true for
+ * `EXAMPLE_FIXED_YEAR`, because examples are always calculated for that year.
  */
 function isOfSameMaking(entry: ScanEntry, scan: ScanHeaderBody): boolean {
   const { engineVersion, projectionStartYear: year } = entry;

@@ -84,7 +84,7 @@ export function cpaMemoStore(
       ...(checklistId !== undefined && { checklist_id: checklistId }),
     });
 
-  /** Returns the memo as it can be imported, or the outcome of the import if it cannot. */
+  /** Returns the memo to store, or the outcome of the import if nothing may be stored. */
   function admitMemo(memo: CpaMemoBody): CpaMemoBody | ImportOutcome {
     const isDraft = memo.status === 'draft';
     if (!hasRow(port, 'clients', memo.clientId)) return 'deliberatelySkipped';
@@ -161,8 +161,8 @@ export function cpaMemoStore(
       const current = openCurrentPlan(plans, planId);
       if (!current.ok) return current;
       const { plan, documentSha256: planDocumentSha256, snapshotHash } = current.value;
-      // Also true if the text is the same, because another engine may have calculated another hash
-      // for the same plan.
+      // The digests of the plan's text are compared, too, because another engine may have
+      // calculated another `snapshotHash` for the same plan.
       const isAsAdopted =
         snapshotHash === checklist.proposalSnapshotHash ||
         planDocumentSha256 === checklist.planDocumentSha256;

@@ -120,7 +120,7 @@ test('a review of a backup is judged by its checklist, or by itself where that i
     duplicates: 1,
     conflicts: 1,
   });
-  // Only the checklist shows that the gift was planned, so this forgery is noticed only with it.
+  // Forges a review that lacks an action. Only the checklist shows that one is missing.
   const rows = JSON.parse(review.dispositionsJson);
   const dispositionsJson = JSON.stringify(rows.slice(1));
   const dispositionsSha256 = sha256Prefixed(dispositionsJson);

@@ -125,7 +125,7 @@ export function rolloverReviewStore(port: StorePort, sources: PlanSources, taxRe
   }
 
   /**
-   * Whether a review may name the memo: it is missing, or it is a finalized memo of the same
+   * Whether a review may name the memo: the library lacks it, or it is a finalized memo of the same
    * checklist.
    */
   function isCoveredMemo(id: string, review: RolloverReviewBody): boolean {

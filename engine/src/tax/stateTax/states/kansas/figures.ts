@@ -9,7 +9,7 @@ export const kansasFigures: StateFigures = {
   hasIncomeTax: true,
   taxesSocialSecurity: false,
   capitalGainsAsOrdinary: true,
-  // The deduction, 3,605 / 8,240, and the exemption, 9,160 / 18,320.
+  // The deduction (3,605 / 8,240) plus the exemption (9,160 / 18,320).
   standardDeduction: byYear({
     2026: [{ single: 12_765, marriedFilingJointly: 26_560 }, 'K.S.A. 79-32,119'],
   }),

@@ -9,7 +9,7 @@ export const marylandFigures: StateFigures = {
   hasIncomeTax: true,
   taxesSocialSecurity: false,
   capitalGainsAsOrdinary: true,
-  // The deduction, 3,400 / 6,850, and the exemption, 3,200 / 6,400, which falls away with income.
+  // The deduction (3,400 / 6,850) plus the exemption (3,200 / 6,400), which falls away with income.
   standardDeduction: byYear({
     2026: [
       { single: 6_600, marriedFilingJointly: 13_250 },

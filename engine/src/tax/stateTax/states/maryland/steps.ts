@@ -76,7 +76,7 @@ export function marylandCapitalGainSurtax({
   return federalAgi > config.agiThreshold ? Math.max(0, netCapitalGain) * config.rate : 0;
 }
 
-/** Md. Code, Tax-Gen. § 10-209 leaves out IRAs. */
+/** Md. Code, Tax-Gen. § 10-209 does not exempt IRAs. */
 const EXCLUDED_PENSIONS: ReadonlySet<StateSourceKind> = new Set([
   'employerPlan',
   'ordinaryPrivatePension',
@@ -139,8 +139,8 @@ function ownBenefits(
 }
 
 /**
- * A person's railroad benefits. Undefined if the household has, or may have, other benefits than
- * the tier 1 in `recipientSocialSecurity`.
+ * A person's railroad benefits. Known only if the household has none, or if all of them are tier 1
+ * benefits listed in `recipientSocialSecurity`. Otherwise undefined.
  */
 function ownRailroadBenefits(
   facts: StateHouseholdFacts | undefined,

@@ -58,8 +58,8 @@ function massachusettsRetirementDelta({ record, rows }: StateRetirementYear): St
 }
 
 /**
- * Exempts military pay, railroad benefits and qualifying public pensions, and of private plans what
- * the state taxed when it was paid in.
+ * Exempts military pay, railroad benefits and qualifying public pensions, and contributions to
+ * private plans that the state has already taxed.
  */
 export function massachusettsRetirementAdjustment(rows: readonly Row[]): StateAdjustment {
   return mergeLeafAdjustments(withBasisLeft(rows, untaxedOf));

@@ -4,7 +4,8 @@ import { INDEXED_YEARLY, qcdConforms, RESIDENT_PERIOD } from '../../records/recu
 import type { StateFigures } from '../../records/stateFigures.ts';
 
 /**
- * The deduction from 67 that may be chosen instead of the one for retirement income is not modeled.
+ * The deduction from age 67 on, which may be chosen instead of the one for retirement income, is
+ * not modeled.
  */
 export const michiganFigures: StateFigures = {
   code: 'MI',

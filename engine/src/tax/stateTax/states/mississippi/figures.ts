@@ -9,7 +9,7 @@ export const mississippiFigures: StateFigures = {
   hasIncomeTax: true,
   taxesSocialSecurity: false,
   capitalGainsAsOrdinary: true,
-  // The deduction, 2,300 / 4,600, and the exemption, 6,000 / 12,000.
+  // The deduction (2,300 / 4,600) plus the exemption (6,000 / 12,000).
   standardDeduction: byYear({
     2026: [
       { single: 8_300, marriedFilingJointly: 16_600 },

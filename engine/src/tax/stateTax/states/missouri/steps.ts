@@ -39,7 +39,8 @@ function missouriRetirementDelta(retirement: StateRetirementYear): StateAdjustme
 
   let deducted = missouriMilitaryAndRailroad(rows);
   const owners = rowsByOwner(rows);
-  // A household's total is the person's where nobody else is known to receive anything.
+  // If only one person has retirement income and the amounts per person are not known, all of the
+  // household's Social Security counts as theirs.
   const undivided =
     owners.size === 1 && !householdFacts?.recipientSocialSecurity?.length
       ? householdFacts?.federallyIncludedSocialSecurity

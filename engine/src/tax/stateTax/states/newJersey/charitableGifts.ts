@@ -44,7 +44,10 @@ export function newJerseySingleGift(facts: LegacyQcdFacts): StateAdjustment {
   return newJerseyCharitableGifts([eventOfSingleGift(facts)], pool === undefined ? [] : [pool]);
 }
 
-/** An owner's gifts are distributions of one pool; each has its share of the result. */
+/**
+ * New Jersey treats all IRAs of an owner as one. So the taxable amount is calculated for all of the
+ * owner's gifts together, and then divided among them.
+ */
 function ownerAdjustments(
   events: readonly StateQcdEvent[],
   pool: NjIraOwnerPool | undefined,

@@ -60,7 +60,10 @@ function worksheet(taxable: number, recovered: number): NewJerseyWorksheetC {
   };
 }
 
-/** What New Jersey has taxed of each owner's IRAs, and what the year used up of it. */
+/**
+ * For each owner, the IRA contributions that New Jersey has already taxed, and how much of them the
+ * year used up.
+ */
 export function newJerseyIraBasisPools(pools: readonly NjIraOwnerPool[]): StateBasisPool[] {
   return pools.map((pool) => {
     const { ownerPersonId, unrecoveredNjTaxedContributions: unrecovered } = pool;

@@ -9,7 +9,7 @@ export const oklahomaFigures: StateFigures = {
   hasIncomeTax: true,
   taxesSocialSecurity: false,
   capitalGainsAsOrdinary: true,
-  // The deduction, 6,350 / 12,700, and the exemption, 1,000 / 2,000.
+  // The deduction (6,350 / 12,700) plus the exemption (1,000 / 2,000).
   standardDeduction: byYear({
     2026: [{ single: 7_350, marriedFilingJointly: 14_700 }, '68 O.S. 2358'],
   }),

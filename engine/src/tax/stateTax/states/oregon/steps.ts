@@ -36,7 +36,7 @@ const PENSION_KINDS: ReadonlySet<Row['sourceKind']> = new Set([
   'governmentSurvivor',
 ]);
 
-/** The credit of a year, measured against the tax before credits. */
+/** The credit for retirement income, which cannot exceed the tax before credits. */
 export function oregonRetirementCredit(
   year: number,
   options: StateTaxOptions,
@@ -81,7 +81,9 @@ function whyLeftOut(row: Row): readonly StateTaxWarning[] {
   return isPension(row) && !row.recipientAgeKnown ? [AGE_UNKNOWN] : [];
 }
 
-/** Whether certainly nobody is entitled to the credit, so that no fact is missing for it. */
+/**
+ * Whether it is certain that nobody is entitled to the credit. Then no further facts are needed.
+ */
 export function oregonRetirementCreditProvedZero(rows: readonly Row[]): boolean {
   const pensions = rows.filter(isPension);
   if (rows.some(isUnclassifiedSource)) return false;

@@ -11,7 +11,7 @@ export const rhodeIslandFigures: StateFigures = {
   hasIncomeTax: true,
   taxesSocialSecurity: true,
   capitalGainsAsOrdinary: true,
-  // The deduction, 11,200 / 22,400, and the exemption, 5,250 / 10,500.
+  // The deduction (11,200 / 22,400) plus the exemption (5,250 / 10,500).
   standardDeduction: byYear({
     2026: [
       { single: 16_450, marriedFilingJointly: 32_900 },

@@ -31,8 +31,7 @@ export const southCarolina: StateLaw = {
     });
     return subtraction(deduction * slice.deduction, warnings);
   },
-  // A couple's return does not tell whose income is left, so each spouse is taken to have all of
-  // it.
+  // A couple's return does not tell whose income this is, so all of it counts for each spouse.
   factsFromReturn: ({ owners, otherIncome, usGovernmentInterest }) => ({
     ownerStateTaxFacts: owners.map((owner) => ({
       remainingScIncome: otherIncome - usGovernmentInterest,
@@ -49,7 +48,7 @@ function southCarolinaRetirementDelta({
   householdFacts,
 }: StateRetirementYear): StateAdjustment {
   const delta = emptyLeafAdjustment();
-  // The comparison of residences asks for the tax without this relief.
+  // The comparison of residences passes such a record to find out what this relief saves.
   if (record.retirementPrivate.kind === 'none') return delta;
   const add = ({ taxableIncomeDelta, warnings }: StateAdjustment) => {
     delta.taxableIncomeDelta += taxableIncomeDelta;

@@ -51,7 +51,10 @@ function utahRetirementDelta({ rows }: StateRetirementYear): StateAdjustment {
   return mergeLeafAdjustments([utahRailroadSubtraction(rows), ...priorTaxed]);
 }
 
-/** The whole credit step of the pricing; `tax` is the bracket tax. */
+/**
+ * The credit for retirement, or those for Social Security and military pay: see
+ * `utahSelectNonrefundableCredit`.
+ */
 export function utahNonrefundableCredit(pricing: StatePricing): PricedCredit {
   const { record, input, options, tax } = pricing;
   const config = inYear(UTAH_RETIREMENT_CREDITS, input.year);

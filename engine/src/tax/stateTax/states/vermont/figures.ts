@@ -10,7 +10,7 @@ export const vermontFigures: StateFigures = {
   hasIncomeTax: true,
   taxesSocialSecurity: true,
   capitalGainsAsOrdinary: true,
-  // The deduction, 7,850 / 15,700, and the exemption, 5,400 / 10,800.
+  // The deduction (7,850 / 15,700) plus the exemption (5,400 / 10,800).
   standardDeduction: byYear({
     2026: [{ single: 13_250, marriedFilingJointly: 26_500 }, '32 V.S.A. 5811'],
   }),

@@ -90,7 +90,8 @@ export function vermontTaxBeforeCredits({
     federalAgi,
     usObligationAdjustment: vermontUsObligationAdjustment,
   });
-  // Up to the threshold, nothing depends on the missing fact.
+  // Up to the threshold there is no minimum tax, so the facts that are missing for it do not
+  // matter.
   const isBelow = federalAgi !== undefined && federalAgi <= config.minimumTaxAgiThreshold;
   return {
     tax,

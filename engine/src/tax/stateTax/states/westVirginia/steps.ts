@@ -64,8 +64,8 @@ export const westVirginia: StateLaw = {
 };
 
 /**
- * Subtracts Social Security, unless the record taxes it: with such a record, the comparison of
- * residences asks for the tax without this subtraction.
+ * Subtracts Social Security, unless the record taxes it. The comparison of residences passes such a
+ * record to find out what the subtraction saves.
  */
 function westVirginiaRelief(
   { record, input, status, federal }: StateReturn,
@@ -114,8 +114,8 @@ function westVirginiaFactsFromReturn({
         ...((owner.recipientAgeYears ?? 0) >= 65 && { westVirginiaEligibleAge65OrDisabled: true }),
         westVirginiaRemainingFederalAgiIncome:
           totalIncluded(own) + shareOfRest - namedModifications,
-        // Social Security comes off first, and uses the amount up too: W. Va. Code
-        // § 11-21-12(c)(8).
+        // W. Va. Code § 11-21-12(c)(8): Social Security is subtracted first, and also reduces
+        // `westVirginiaAge65Modification`.
         westVirginiaPriorNamedModifications: namedModifications + (benefits ?? 0),
         ...owner,
       };

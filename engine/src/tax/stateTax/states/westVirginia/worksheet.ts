@@ -10,7 +10,8 @@ export const westVirginiaWorksheet: readonly WorksheetQuestion[] = [
 ];
 
 export const westVirginiaStandingQuestions: readonly StandingQuestion[] = [
-  // The federal count is that of the people who file and of their dependents.
+  // The federal exemptions are for the people who file and their dependents, so this answer settles
+  // their number.
   { ...NO_DEPENDENTS, settles: 'federalExemptionCount' },
   {
     kind: 'disabledPeople',

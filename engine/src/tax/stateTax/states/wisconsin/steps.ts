@@ -51,7 +51,7 @@ export function wisconsinStandardDeduction({
     case 'marriedFilingSeparately':
       return slidingAmount(config.marriedFilingSeparately, income);
     case 'headOfHousehold': {
-      // At `secondSegmentStart`, the lines of the two rows meet.
+      // At `secondSegmentStart`, the deduction has fallen to that of a single person.
       const { secondSegmentStart } = config.headOfHousehold;
       return income < secondSegmentStart
         ? slidingAmount(config.headOfHousehold, income)
