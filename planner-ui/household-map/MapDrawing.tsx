@@ -13,7 +13,8 @@ interface MapDrawingProps {
   /** The scale on paper. By default the same as `scale`. */
   readonly printScale?: number;
   /**
-   * Returns the content of a box. If it can take the focus, the arrow keys move between the boxes.
+   * Returns the content of a box. If the content can take the focus, the arrow keys move between
+   * the boxes.
    */
   readonly box: (node: MapNodeView) => ReactNode;
 }

@@ -65,8 +65,8 @@ export function reviewQueueItemFromArchive(record: unknown): ReviewQueueItemBody
 }
 
 /**
- * Reads a review from an archive. Computes its digest again, because the author of an archive could
- * have put any content under a matching digest.
+ * Reads a review from an archive. Computes its digest again instead of checking it, because anybody
+ * who changes an archive can change the digest as well.
  */
 export function annualReviewFromArchive(record: JsonRecord): AnnualReviewBody | null {
   const { sealedSha256: _, ...review } = record;

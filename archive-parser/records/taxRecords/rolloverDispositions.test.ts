@@ -83,7 +83,7 @@ test('rows are proven by the checklist, and in part without it', () => {
   expect(proofs([{ ...x, disposition: 'amountsChanged' }, y, n])).toEqual([false, true]);
   expect(proofs([x, n])).toEqual([false, true]);
   expect(proofs(rows, '2025-12-31')).toEqual([false, true]);
-  // A status is not compared, because the checklist may have changed since.
+  // `priorStatus` is not compared, because the checklist's items may have another status by now.
   expect(proofs([{ ...x, priorStatus: 'executed' }, y, n])).toEqual([true, true]);
 
   expect(parseDispositionsJson(JSON.stringify(rows))).toEqual(rows);

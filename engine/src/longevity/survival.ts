@@ -156,7 +156,7 @@ function curveFromToday({ age, sex, hazard = 1 }: SurvivingPerson): SurvivalCurv
   return runningSurvival(wholeAgeOf(age), sex, hazard);
 }
 
-/** At least 0.1 percent, because a chance of 0 would be met at any age. */
+/** `pct` as a fraction, but at least 0.001, because every age would meet a threshold of 0. */
 function thresholdOf(pct: number): number {
   return Math.min(Math.max(pct, 0.1), 100) / 100;
 }

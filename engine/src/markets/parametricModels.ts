@@ -19,7 +19,10 @@ import type { MarketModel } from './marketModel.ts';
 import { yearByYear } from './yearByYear.ts';
 
 interface CommonConfig extends InflationConfig {
-  /** The standard deviation of a year's return. For `ar1`, that of the shock which a year adds. */
+  /**
+   * The standard deviation of a year's return. For `ar1`, that of the shock which a year adds. For
+   * lognormal returns, that of their logarithm, times 100.
+   */
   readonly returnVolPct?: number;
   /** The correlation between the market's returns and inflation. */
   readonly correlation?: number;

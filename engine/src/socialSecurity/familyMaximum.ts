@@ -95,9 +95,9 @@ export function familyMaximumMonthlyFromPia(piaMonthly: number, eligibilityYear:
 }
 
 /**
- * The whole benefit of a person with an own record and a spouse's. The spouse's part tops up the
- * PIA, not an own benefit raised by delayed credits. So these credits count only if the own benefit
- * alone is larger.
+ * The whole benefit of a person who draws on their own record and on a spouse's. The spouse's part
+ * is added to the own benefit without its delayed credits. So these credits count only if the own
+ * benefit alone is larger.
  */
 export function spouseDualEntitlementMonthly(input: {
   readonly ownPiaMonthly: number;

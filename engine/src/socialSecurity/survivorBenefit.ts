@@ -52,8 +52,8 @@ export function survivorReductionFactor(ageMonths: number, survivorFraMonths: nu
 }
 
 /**
- * The factor by which the PIA of a worker who died without a claim counts for a survivor, with the
- * credits for waiting.
+ * The factor by which delayed retirement credits raise the PIA of a worker who died before
+ * claiming. A survivor is paid from the raised amount.
  */
 export function neverClaimedDeceasedFactor(
   dob: CivilDate,

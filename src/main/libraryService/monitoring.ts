@@ -31,7 +31,8 @@ export function registerScanHandlers(context: HandlerContext): void {
   }));
 }
 
-// Loaded when they are first needed, otherwise the window would have to wait for all detectors.
+// Both modules are loaded when they are first needed. Otherwise the window would have to wait until
+// all detectors are loaded.
 const loadEvaluation = () => import('../library/records/monitoring/reviewQueueEvaluation.ts');
 const loadDetectors = async () =>
   (

@@ -113,8 +113,7 @@ test('a newer release on the feed does not take the approval back', async () => 
   );
   await restart(controller);
   expect(updater.quitAndInstall).toHaveBeenCalledTimes(1);
-  // A new download of the older release is not approved, because the feed no longer names that
-  // release.
+  // A new download of the older release is not approved, because the feed names a newer one by now.
   rmSync(join(folder, 'state'));
   await download(start());
   expect(logged('update-held')).toEqual(['transient-fetch-failure']);

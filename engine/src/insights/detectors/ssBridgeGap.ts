@@ -66,8 +66,8 @@ interface PersonalBridge extends BridgeSizing {
 }
 
 /**
- * Bridges for people who retire before their claim. Leaves out a bridge if one ladder of the plan
- * pays in all its years already.
+ * Bridges that start within `MAX_YEARS_AHEAD` years, for people who retire before their claim.
+ * Leaves out a bridge if one ladder of the plan pays in all its years already.
  */
 function openBridges(plan: Plan, startYear: number): PersonalBridge[] {
   const claims = plan.incomes.filter((income) => income.type === 'socialSecurity');

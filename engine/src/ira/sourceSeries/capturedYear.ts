@@ -45,7 +45,7 @@ export interface LegacyQcdCharacterization {
   readonly nonQualifiedLine7GrossPlanDollars: number;
 }
 
-/** The effects of the movements, in the order of `mutationOrdinal`. */
+/** How the year's movements changed balances, in the order of `mutationOrdinal`. */
 export interface RetirementRuntimeApplicationSource extends CapturedYear {
   readonly status: 'runtimeApplicationSourcesCaptured';
   readonly captureBoundary: 'atOwnedNonRothIraMutationSitesBeforeAnnualGrowth';
