@@ -21,8 +21,8 @@ export const planCopyChannels = {
   /** Replaces the copy of a plan and deletes its draft. Resolves when the copy is on the disk. */
   keepPlan: request('desktop:plan-copies:keep-plan', planSummary, document).answers<void>(),
   /**
-   * Stores the draft of a plan beside the copy of the plan. Does nothing if there is no copy. The
-   * draft is the last edited version, if that is no valid plan.
+   * Stores the draft of a plan beside the copy of the plan. Rejects if there is no copy. The draft
+   * is the last edited version, if that is no valid plan.
    */
   keepDraft: request('desktop:plan-copies:keep-draft', planSummary, document).answers<void>(),
   remove: request('desktop:plan-copies:remove', z.string()).answers<void>(),
@@ -30,7 +30,7 @@ export const planCopyChannels = {
 
 export type PlanCopiesApi = ApiOf<typeof planCopyChannels>;
 
-/** The copy of a plan. */
+/** A plan with its draft, as the window's storage or a copy contains it. */
 export interface KeptPlan {
   readonly summary: PlanSummary;
   /** The last valid plan as it was stored, of any schema version. */

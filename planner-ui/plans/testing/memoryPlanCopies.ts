@@ -11,7 +11,8 @@ export class MemoryPlanCopies implements PlanCopiesApi {
   };
   keepDraft: PlanCopiesApi['keepDraft'] = async (summary, draft) => {
     const copy = this.kept.get(summary.id);
-    if (copy) this.kept.set(summary.id, { ...copy, summary, draft });
+    if (!copy) throw new Error('The plan of this draft has no copy');
+    this.kept.set(summary.id, { ...copy, summary, draft });
   };
   remove: PlanCopiesApi['remove'] = async (id) => {
     this.kept.delete(id);

@@ -33,6 +33,8 @@ test('keeps a plan as it was stored, and its draft until the next valid version'
   });
   copies.keepPlan(summary('ann'), plan);
   expect(copies.read('ann')?.draft).toBeNull();
+  // Otherwise an edit would count as saved although nothing has stored it.
+  expect(() => copies.keepDraft(summary('bob'), { id: 'bob' })).toThrow('no copy');
 });
 
 test('gives every id a file of its own, whatever its characters', () => {

@@ -38,11 +38,14 @@ export class PlanCopies {
     this.#write({ summary, plan, draft: null });
   }
 
+  /**
+   * Throws if there is no copy of the plan: a draft is stored only beside its plan. The plan gets a
+   * copy, with its draft, when the window next compares its plans with their copies.
+   */
   keepDraft(summary: PlanSummary, draft: unknown): void {
     const copy = this.read(summary.id);
-    // A draft is stored only beside its plan. A plan without a copy gets one, with its draft, when
-    // the window next compares its plans with their copies.
-    if (copy) this.#write({ ...copy, summary, draft });
+    if (!copy) throw new Error('The plan of this draft has no copy');
+    this.#write({ ...copy, summary, draft });
   }
 
   remove(id: string): void {
@@ -61,7 +64,7 @@ export class PlanCopies {
   }
 }
 
-/** An id may be any text, and some systems take "A" and "a" for the same name. */
+/** A hash, because an id may be any text, and some systems take "A" and "a" for the same name. */
 function fileName(id: string): string {
   return createHash('sha256').update(id).digest('hex') + ENDING;
 }
