@@ -124,8 +124,8 @@ function classificationOf(
 }
 
 /**
- * Returns a note if the schedule begins before five tax years have passed since the owner's first
- * Roth contribution, its own year included. Earnings withdrawn earlier can be taxed.
+ * Returns a note if the schedule begins within the five tax years that start with the year of the
+ * owner's first Roth contribution. Earnings withdrawn in these years can be taxed.
  */
 function inheritedRothFiveYearIncompleteNote(
   { type, inherited }: InheritedIra,

@@ -23,7 +23,7 @@ export function newMachines() {
   });
 
   return {
-    /** Contains a folder for each machine, which has the machine's name and is its user's home. */
+    /** Contains the home folder of each machine's user, which has the machine's name. */
     folder,
     /**
      * Starts the program on the machine `name`. Every dialog that opens a file returns

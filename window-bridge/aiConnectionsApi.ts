@@ -95,7 +95,7 @@ export const aiConnectionChannels = {
   revokeUnlock: request('desktop:mcp:revoke-unlock').answers<FirmUnlockChange>(),
   listLedger: request('desktop:mcp:list-ledger').answers<LedgerAnswer>(),
 
-  /** An AI application has saved this plan to the library. */
+  /** Called when an AI application has saved a plan to the library. */
   onLibraryPlanSaved: event<{ readonly planId: string; readonly clientId: string }>(
     'desktop:mcp:library-plan-saved',
   ),

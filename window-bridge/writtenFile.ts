@@ -1,4 +1,4 @@
-/** A file that was saved where the person chose. */
+/** A file that was saved where the user chose. */
 export interface WrittenFile {
   readonly ok: true;
   readonly path: string;

@@ -87,8 +87,8 @@ const UNAVAILABLE: Readonly<
 };
 
 /**
- * Says why the scan could not settle a check, or that it found nothing. Null if the check is
- * settled by findings, which the page lists.
+ * Says why the scan could not settle a check, or that it found nothing. Null if the scan has
+ * findings, which the page lists.
  */
 export function observationText({ availability, observation }: AnnualReviewAttempt): string | null {
   if (availability.state === 'unavailable') {

@@ -6,7 +6,7 @@ import { heldBackText, previewSentence } from './completeRestoreTexts.ts';
 const MAY_12 = new Date(2026, 4, 12, 14, 2);
 const DECEMBER_24 = new Date(2026, 11, 24, 18);
 
-/** Time and day in the format of this machine's language. */
+/** The time of `MAY_12` in the format of this machine's language. `DAY` is its day. */
 const TIME = new Intl.DateTimeFormat(undefined, { timeStyle: 'short' }).format(MAY_12);
 const DAY = new Intl.DateTimeFormat(undefined, { day: 'numeric', month: 'long' }).format(MAY_12);
 

@@ -71,13 +71,13 @@ const dayOfThisYear = onFirstUse(
 );
 const dayOfAnyYear = onFirstUse(() => new Intl.DateTimeFormat(undefined, { dateStyle: 'long' }));
 
-/** "today, 14:02" or "12 May, 14:02", in the time zone of this machine. */
+/** For example "today, 14:02" or "12 May, 14:02", in the time zone of this machine. */
 export function momentText(iso: string, now = new Date()): string {
   const moment = new Date(iso);
   return `${dayText(moment, now)}, ${timeOfDay().format(moment)}`;
 }
 
-/** "today, 14:02", "yesterday, 14:02" or "12 May, 14:02, 226 days ago". */
+/** For example "yesterday, 14:02" or "12 May, 14:02, 226 days ago". */
 export function ageText(iso: string, now = new Date()): string {
   const days = Math.floor((now.getTime() - Date.parse(iso)) / 86_400_000);
   return days > 1 ? `${momentText(iso, now)}, ${days} days ago` : momentText(iso, now);

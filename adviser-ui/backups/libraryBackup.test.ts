@@ -294,7 +294,7 @@ test('a library that is too large loses its earlier versions first, then the bac
   const library = open(testLibrary());
   library.restoreClient({ id: 'lee', name: 'Lee' });
   const save = (id: string) => {
-    // Each letter takes three bytes, because the limit applies to the size of the file in bytes.
+    // A letter of three bytes, because the limit applies to the size of the file in bytes.
     const notes = '長'.repeat(600_000);
     const plan = { ...createEmptyPlan(), id, notes };
     library.savePlan({ json: JSON.stringify(plan), clientId: 'lee' });

@@ -55,7 +55,7 @@ export interface LibraryBackup {
 /**
  * Reads the plans and the data for a `LibraryExtension` into the text of one file. If that is too
  * large, leaves out the earlier versions first, then the packet settings, then the audit ledger.
- * Throws if the rest is still too large.
+ * Throws if the rest is still too large, or if a record that must not be missing cannot be read.
  */
 export async function assembleLibraryBackup(): Promise<LibraryBackup> {
   const clients = await clientLibrary().listClients();

@@ -38,7 +38,7 @@ function restored(day: string): string {
 
 /**
  * The name of one record of each store, and the way to get rid of it. Without a `way`, no advice is
- * given, because saving again could overwrite the only copy.
+ * given, because there is no safe one.
  */
 const RECORDS: Readonly<Record<string, readonly [name: string, way?: Way]>> = {
   clients: ['a client record', 'delete-client'],

@@ -5,8 +5,8 @@ import { clientLibrary } from '../library/clientLibrary.ts';
 export const FIRM_PROFILE_UPDATED_EVENT = 'corvanta:firm-profile-updated';
 
 /**
- * To be called whenever more than the `defaultPacket` of the stored profile may have changed, so
- * that reports show the new profile at once.
+ * To be called when the stored profile may have changed, so that reports show the new one at once.
+ * Not needed if only its `defaultPacket` has changed.
  */
 export function announceFirmProfile(): void {
   dispatchEvent(new Event(FIRM_PROFILE_UPDATED_EVENT));

@@ -40,7 +40,7 @@ export const PROJECTION_LAB: MigrationAdapter = {
     'The JSON data export is the file that maps: if it has not been through the ProjectionLab import yet, start there. If it has already been tried and would not go through, or all you have is a PDF or a printed report, which maps nothing, bring balances over with the broker CSV or spreadsheet import instead, seed income and taxes from last year’s Form 1040, and type the rest on the planner screens.',
 };
 
-/** The order in which tools are looked for and listed. */
+/** The known planning tools, in the order in which they are looked for and listed. */
 export const MIGRATION_ADAPTERS: readonly MigrationAdapter[] = [
   PROJECTION_LAB,
   withoutFormat('rightcapital', 'RightCapital', 'rightcapital'),

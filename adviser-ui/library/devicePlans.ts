@@ -74,7 +74,7 @@ async function renameOnDevice(oldId: string, plan: Plan, draft: Plan | null): Pr
 }
 
 /**
- * Deletes those plans of the device, with their copies, that the library has in their latest state.
+ * Deletes plans from the device, with their copies, if the library has their latest state.
  */
 export async function deleteFromDevice(): Promise<{
   readonly deleted: number;

@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 
 /**
- * Reads a value for `key`, which names a plan or something else. Null until the value for the
- * current key has been read.
+ * Reads a value for `key`, for example the id of a plan. Null until the value for the current key
+ * has been read.
  */
 export function useReadFor<Value>(
   key: string,

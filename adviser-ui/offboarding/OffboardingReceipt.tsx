@@ -51,8 +51,7 @@ export function OffboardingReceipt({ receipt, offboarding, said }: OffboardingRe
               { term: 'Date', value: formatUpdated(receipt.completedAtUtc) },
               { term: 'Export id', value: receipt.exportId },
               { term: 'Checksum ends in', value: receipt.manifestSha256.slice(-8) },
-              // While a deletion is not finished, its receipt may have no name, because it is not
-              // stored.
+              // The name is empty as long as the receipt is not stored.
               ...(receipt.receiptName ? [{ term: 'Receipt', value: receipt.receiptName }] : []),
             ]}
           />

@@ -45,7 +45,7 @@ export function ChainCell({ record, isInList = false }: ChainCellProps) {
 
 type StoredDiff = PlanRecordOutline['payload']['scenarioDiff'];
 
-/** Shows what the record changed compared with its predecessor, as it was stored. */
+/** Shows the stored list of the inputs in which a record differs from its predecessor. */
 export function StoredDiffReview({ diff }: { readonly diff: StoredDiff }) {
   return (
     <RecordPart title="Stored scenario diff">

@@ -13,8 +13,8 @@ interface AsksWhoIsWorkingProps {
 }
 
 /**
- * Asks who is working, unless that is known, before it shows a page on which advisers decide,
- * because the firm's records name them. A personal library asks nothing.
+ * Asks who is working before it shows the page, because the firm's records name the adviser who
+ * decides. Asks nothing if that is known, or if the library is a personal one.
  */
 export function AsksWhoIsWorking({ adviser, title, children }: AsksWhoIsWorkingProps) {
   const state = useAdviserState(adviser);

@@ -46,7 +46,7 @@ test.each([
   render(
     <MemoryRouter initialEntries={[address]}>
       <PagesProvider pages={collectPages(ALL_PAGES)}>
-        {/* Narrower than the window by a scroll bar, which a page under test does not have. */}
+        {/* Leaves room for a scroll bar, because a page under test has none. */}
         <div style={{ width: 1265 }}>
           <Chrome appVersion="0.10.0" whoIsWorking={<WhoIsWorking adviser={adviser} />} />
         </div>

@@ -22,7 +22,7 @@ type NamedAction = Pick<
 export interface ActionWords {
   /** "Roth conversion" */
   readonly what: string;
-  /** Null where the document names nobody. */
+  /** Null if the action names no person. */
   readonly whose: string | null;
   readonly from: string;
   /** Null where the money goes to the household itself. */

@@ -4,8 +4,8 @@ import { parseCivilIsoDate } from '#engine/params/civilDates.ts';
 import { MAX_ACTOR_CHARS, MAX_ID_CHARS, MAX_ROW_ID_CHARS } from './recordLimits.ts';
 
 /**
- * Whether every kind of record can refer to this id. Imported clients and plans may have longer
- * ones, to which only some kinds can refer.
+ * Whether most kinds of records can refer to this id. Imported clients and plans may have longer
+ * ones, to which only some kinds can refer. Plan records are stricter: see `validPlanRecordId`.
  */
 export function isRecordId(value: unknown): value is string {
   return isTextOf(value, 1, MAX_ID_CHARS);

@@ -15,7 +15,7 @@ const MISSING = 'the credit details are not entered';
 
 test.each<[readonly number[], readonly string[], string]>([
   [[2027], [], 'in 2027: something it depends on is not known.'],
-  // Codes of a credit that can be priced are not reasons.
+  // Leaves out codes such as `actionable`, which do not say why a credit has no price.
   [[2027], ['actionable', 'missing-year-contract'], `in 2027: ${MISSING}.`],
   [
     [2028, 2028],

@@ -138,7 +138,7 @@ export function HelpTip({ text, hint, learn, source, id }: HelpTipProps) {
   );
 }
 
-/** The distance from the window's edges and from the button, in pixels. */
+/** The bubble's distance from the window's edges and from the button, in pixels. */
 const GAP = 8;
 
 function placeBubble(bubble: HTMLElement, button: HTMLElement): void {

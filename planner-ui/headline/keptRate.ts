@@ -11,12 +11,12 @@ export interface HeadlineRate {
   readonly startYear: number;
 }
 
-/** The known rates. Each version of a plan is a separate object. */
+/** The known success rates. Each version of a plan is a separate object with a rate of its own. */
 const rates = new WeakMap<Plan, HeadlineRate>();
 
 /**
- * The known rate of exactly this version of the plan, projected from `startYear`. Null if there is
- * none.
+ * The known success rate of exactly this version of the plan, projected from `startYear`. Null if
+ * there is none.
  */
 export function keptRate(plan: Plan, startYear: number): HeadlineRate | null {
   const kept = rates.get(plan);
@@ -24,8 +24,8 @@ export function keptRate(plan: Plan, startYear: number): HeadlineRate | null {
 }
 
 /**
- * Loads the rate that was found when the plan was last open, so that its first page can show it at
- * once. Ignores it if the plan, the engine or the year has changed since.
+ * Loads the success rate that was found when the plan was last open, so that its first page can
+ * show it at once. Ignores it if the plan, the engine or the year has changed since.
  */
 export async function recallRate(plan: Plan, store: PlanStore): Promise<void> {
   const kept = await loadRateVia(store, plan.id).catch(() => null);
@@ -36,8 +36,8 @@ export async function recallRate(plan: Plan, store: PlanStore): Promise<void> {
 }
 
 /**
- * Stores the plan's rate for the next time it is opened. If that fails, the rate is computed again
- * then.
+ * Stores the plan's success rate for the next time it is opened. If that fails, the rate is
+ * computed again then.
  */
 export function keepRate(plan: Plan, found: HeadlineRate, store: PlanStore): void {
   const { rate, pathCount, startYear } = found;
@@ -48,7 +48,7 @@ export function keepRate(plan: Plan, found: HeadlineRate, store: PlanStore): voi
   keepRateVia(store, plan.id, { question, rate, pathCount }).catch(() => {});
 }
 
-/** The fingerprint of everything that a rate depends on. */
+/** The fingerprint of everything that a success rate depends on. */
 function questionOf(plan: Plan, startYear: number): string {
   const { updatedAtIso: _, ...content } = plan;
   return textFingerprint(

@@ -24,7 +24,7 @@ interface HomePageProps {
    * Null in a plain browser, which has no dialog for plan files: there they can only be dropped.
    */
   readonly desktop: Pick<DesktopApi, 'openPlanFile'> | null;
-  /** The latest import. The list of plans is read again when it changes. */
+  /** The latest import. After each import, the list of plans is read again. */
   readonly lastImport: FileImport | null;
   readonly onImport: (name: string | null, found: OpenedPlanFile) => void;
 }

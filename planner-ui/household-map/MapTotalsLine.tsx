@@ -2,7 +2,7 @@ import type { MapViewModel } from './mapViewModel.ts';
 
 interface MapTotalsLineProps {
   readonly totals: MapViewModel['totals'];
-  /** Says whose totals are shown, if not the whole household's: "for Ann". */
+  /** Says what the totals cover, if not the whole household: "for Ann", "for the items shown". */
   readonly scope?: string | null;
 }
 

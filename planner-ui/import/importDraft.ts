@@ -114,8 +114,8 @@ function draftFromBroker(text: string): ReaderAnswer {
 }
 
 /**
- * Adds `target` to a line about an account of the file: the path in the draft of what was imported
- * or assumed. `accounts` and the draft list the accounts in the same order.
+ * Adds `target` to a line about an account of the file: the path at which the draft contains what
+ * was imported or assumed. `accounts` and the draft list the accounts in the same order.
  */
 function withAccountTarget(
   line: ImportReviewLine,

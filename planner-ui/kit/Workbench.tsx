@@ -5,8 +5,8 @@ interface WorkbenchProps {
   /** What stands at the left: names to choose from, rows of a table, or a sheet to read. */
   readonly left: 'names' | 'rows' | 'sheet';
   /**
-   * Whether the left side stays beside the card in windows of 701 to 1130 pixels, where other
-   * screens stack their panes.
+   * Whether the left side stays beside the card in windows that are 701 to 1130 pixels wide, where
+   * other screens stack their panes.
    */
   readonly keepsLeft?: boolean;
   /** Stands over all panes. */

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 
 /**
- * Tells whether the result of a request is still wanted. It is not once a newer request has begun,
- * `invalidate` was called, or the screen is gone.
+ * Tells whether the result of a request is still wanted. It no longer is after a newer request has
+ * begun, after a call of `invalidate`, or when the screen is gone.
  */
 export function useLatestRequest() {
   const [guard] = useState(latestRequest);

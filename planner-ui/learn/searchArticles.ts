@@ -12,8 +12,8 @@ const STOP_WORDS = new Set(
 );
 
 /**
- * Finds articles whose title, description or slug contains words of the query. Those with the most
- * of them come first, then those with more of them in the title.
+ * Finds articles whose title, description or slug contains words of the query. Sorts them by how
+ * many words were found, and then by how many of these are in the title.
  */
 export function searchArticles(
   articles: readonly LearnArticle[],

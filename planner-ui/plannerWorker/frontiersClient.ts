@@ -13,7 +13,7 @@ export interface StochasticFrontiers {
   readonly annuitization: AnnuitizationSweep;
 }
 
-/** Runs the three calculations on three workers at the same time. */
+/** Calculates the three parts of `StochasticFrontiers` at the same time, each on its own worker. */
 export async function runStochasticFrontiers(
   request: FrontierRequest,
   { signal, onProgress }: QuestionRun,

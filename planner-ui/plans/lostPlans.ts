@@ -6,8 +6,8 @@ interface CopyNews {
   /** Plans whose copy is newer than the stored version. */
   readonly newer: readonly PlanSummary[];
   /**
-   * Plans that exist only as a copy. The user did not delete them, because deleting a plan also
-   * deletes its copy.
+   * Plans that exist only as a copy. If the user had deleted them, their copies would be gone,
+   * too.
    */
   readonly lost: readonly PlanSummary[];
 }

@@ -11,7 +11,7 @@ export interface SaveOptions {
    * was deleted, and a client library does not create it again.
    */
   readonly isEdit?: boolean;
-  /** Whether the plan is made of an example, whose household is invented. */
+  /** Whether the plan was made from an example, whose household is invented. */
   readonly isOfExample?: boolean;
 }
 

@@ -3,7 +3,7 @@ import { convertUndefinedLegacyScenarioPatches } from '#engine/scenarios/patch.t
 import { ENGINE_VERSION } from '#engine/version.ts';
 
 /**
- * The text of a plan file: the plan, with the year and the versions that its figures were
+ * The text of a plan file: the plan, with the start year and the versions that its figures were
  * calculated with.
  */
 export function serializeSinglePlan(plan: Plan, startYear: number): string {

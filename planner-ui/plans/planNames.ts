@@ -1,4 +1,4 @@
-/** In UTF-16 units, as fields count them. */
+/** In UTF-16 units, like the `maxLength` of a field. */
 export const PLAN_NAME_MAX_LENGTH = 120;
 export const PLAN_NAME_TITLE_MAX_LENGTH = 60;
 

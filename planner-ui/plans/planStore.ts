@@ -38,13 +38,10 @@ export interface PlanStore {
   deletePlan(id: string): Promise<void>;
   /**
    * Returns the last edited version of a plan if that was not valid. Undefined or null if there is
-   * none.
+   * no readable one.
    */
   loadDraft(id: string): Promise<unknown>;
-  /**
-   * Stores the draft beside the plan. It is deleted when a valid version is saved or the plan is
-   * deleted.
-   */
+  /** Stores the draft beside the plan, until a valid version is saved or the plan is deleted. */
   saveDraft(draft: Plan): Promise<void>;
   /**
    * Returns the last stored success rate. `loadRate` and `keepRate` are missing if the store keeps
@@ -78,8 +75,8 @@ export interface PlanOwner {
   readonly address: string;
 }
 
-// The functions whose names end in `Via` use the given store, except for copies of examples, which
-// always stay in the window's own storage.
+// The functions whose names end in `Via` use the given store, except for examples, which always
+// stay in the window's own storage.
 
 export async function loadPlanVia(store: PlanStore, id: string): Promise<PlanMigration> {
   if (isExamplePlanId(id)) return loadPlan(id);

@@ -13,8 +13,8 @@ interface ClientViewProps {
 }
 
 /**
- * The comparison for people who sit two meters away. It consists of leaves, each at least as high
- * as the display.
+ * Compares a proposal with the baseline, for people who sit two meters away. Each `Leaf` is at
+ * least as high as the display.
  */
 export function ClientView({ payload, bookmark }: ClientViewProps) {
   const { householdName, householdMap } = payload;

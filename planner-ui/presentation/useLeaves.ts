@@ -7,8 +7,9 @@ export interface Bookmark {
 }
 
 /**
- * Turns an element's leaves with the mouse wheel. When a household's figures come back, opens the
- * leaf that was open before, because each recalculation removes the figures for a moment.
+ * Turns an element's leaves with the mouse wheel. A leaf is a part with `data-leaf`, at least as
+ * high as the display. When a household's figures come back, opens the leaf that was open before,
+ * because each recalculation removes the figures for a moment.
  */
 export function useLeaves(bookmark: RefObject<Bookmark | null>, householdName: string) {
   const view = useRef<HTMLElement>(null);

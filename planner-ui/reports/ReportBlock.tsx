@@ -14,7 +14,7 @@ export interface ShownReport {
 interface ReportBlockProps<Id extends ReportBlockId> extends ShownReport {
   readonly id: Id;
   readonly title: string | ((block: FilledBlock<Id>) => string);
-  /** For blocks that can be empty without being null: whether this one is. */
+  /** Whether a block is empty although it is not null. */
   readonly isEmpty?: (block: FilledBlock<Id>) => boolean;
   /** The number of rows, for a block that can be long. */
   readonly length?: (block: FilledBlock<Id>) => number;

@@ -5,7 +5,7 @@ import styles from './RouteErrorBoundary.module.css';
 import { RouteFallback } from './RouteFallback.tsx';
 
 interface RouteErrorBoundaryProps {
-  /** Wraps what is shown in place of the page in the frame that the page itself would provide. */
+  /** Puts a frame around the error message, because the page's own frame is gone with the page. */
   readonly frame?: (standIn: ReactNode) => ReactNode;
   readonly children: ReactNode;
 }

@@ -137,8 +137,8 @@ export function useSitePage(address: string): SitePage | undefined {
 }
 
 /**
- * The page of a plan that the address belongs to. Undefined outside a plan, and if the plan has no
- * such page.
+ * The plan's page that is open now. Undefined outside a plan, and if the plan has no page at the
+ * current address.
  */
 export function useOpenPlanPage(): PlanPage | undefined {
   const { pathname } = useLocation();

@@ -4,8 +4,8 @@ import type { SitePage } from './pageRecord.ts';
 type Escape = Pick<SitePage, 'address' | 'title'>;
 
 /**
- * Finds the page that somebody probably meant with an address below a plan, although it is not part
- * of the plan.
+ * Finds the page that somebody probably meant by an address such as "/plan/p1/examples", although
+ * that page is not part of the plan.
  */
 export function siteLevelEscapeOf(
   /** The part of the address after the plan's id. */

@@ -96,8 +96,8 @@ function PlanWays({ planId, isOnPlan }: { readonly planId: string; readonly isOn
 
 /**
  * The plan's name and client. Null if the plan is gone, or if its id now belongs to a plan of
- * another client than `client`. Undefined until they are read, if they cannot be read, and if all
- * plans are the user's own.
+ * another client than `client`. Undefined without a `planId`, until both are read, if they cannot
+ * be read, and if all plans are the user's own.
  */
 export function useOwnedPlan(
   planId: string | null,
@@ -113,7 +113,7 @@ export function useOwnedPlan(
         if (isLatest) setRead({ planId, owned });
       },
       () => {
-        // Ignored, because the page itself reports what it cannot read.
+        // The failure is ignored, because the page itself reports what it cannot read.
       },
     );
     return () => {

@@ -3,7 +3,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 const SHORTEST_TIMER_MS = 1_000;
 /** The longest delay that `setTimeout` supports. */
 const LONGEST_TIMER_MS = 2 ** 31 - 1;
-/** A timer may fire a little early. */
+/** Added to the wait for New Year, because a timer may fire a little early. */
 const AFTER_MIDNIGHT_MS = 50;
 
 /** The current calendar year. It also changes in a window that stays open over New Year. */

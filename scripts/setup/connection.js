@@ -1,8 +1,8 @@
 const SIGNS = [
-  // npm. Some versions, such as 10.9.2, report a missing connection only by this crash.
+  // Some versions of npm, such as 10.9.2, report a missing connection only by this crash.
   /Exit handler never called/,
   /\b(ENOTFOUND|EAI_AGAIN|ECONN\w+|ENETUNREACH|EHOSTUNREACH|ETIMEDOUT|ERR_SOCKET_TIMEOUT)\b/,
-  // apt-get
+  // The messages of apt-get.
   /Temporary failure resolving|Could not (resolve|connect)|Network is unreachable/,
 ];
 

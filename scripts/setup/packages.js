@@ -21,7 +21,8 @@ export async function installPackages() {
     const size = Math.round(sizeOfFolder(PACKAGES) / 1e6);
     return `${Math.min(size, TOTAL_MB)} of about ${TOTAL_MB} MB`;
   });
-  // npm would take the half-written packages of a killed installation for complete ones.
+  // Deletes what a killed installation has left, because npm would take half-written packages for
+  // complete ones.
   if (readStamp(PACKAGES_STAMP) === null)
     rmSync(PACKAGES, { recursive: true, force: true, maxRetries: 5 });
   rmSync(PACKAGES_STAMP, { force: true });

@@ -45,8 +45,8 @@ export function handOver() {
   process.on('SIGINT', () => {});
   process.on('SIGTERM', () => program.kill('SIGTERM'));
   process.on('SIGHUP', () => {
-    // Windows tells the program itself that its terminal was closed, and `kill` would end it before
-    // it has saved.
+    // On Windows, the program learns by itself that its terminal was closed, and `kill` would end
+    // it before it has saved.
     if (process.platform !== 'win32') program.kill('SIGHUP');
   });
   program.once('exit', (code) => process.exit(code ?? 1));

@@ -9,9 +9,9 @@ import { say } from './terminal.js';
 const FOLDER = join(ROOT, 'dist');
 const SOCKET = join(FOLDER, 'setting-up');
 /**
- * The address of the socket at which a second setup of this clone waits for the first. It is a
- * relative path, because a socket's path must be short: npm starts scripts in the clone itself. On
- * Windows this is the name of a pipe.
+ * The address of the socket at which a second setup of this clone waits for the first. A socket's
+ * path must be short, so it is relative to the working folder, which is the clone if npm starts the
+ * setup. On Windows this is the name of a pipe.
  */
 const ADDRESS =
   process.platform === 'win32' ? `\\\\.\\pipe\\${encodeURIComponent(ROOT)}` : relative('', SOCKET);

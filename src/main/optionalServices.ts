@@ -28,8 +28,8 @@ export type WhenWindowIsThere = Promise<void>;
 export interface KeyProtectionService {
   reportOsKeyProtection(report: (probe: object) => void): void;
   /**
-   * Returns whether the key store can protect secrets. Each call tries that until it has worked
-   * once, and the system may ask the user for a password.
+   * Returns whether the key store can protect secrets. May probe it first, and the system may then
+   * ask the user for a password.
    */
   ensureOsKeyProtection(): Promise<boolean>;
 }

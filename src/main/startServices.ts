@@ -30,9 +30,8 @@ const PAGES_FOLDER = fileURLToPath(new URL('../../dist/pages', import.meta.url))
 const FIRST_PAINT_MS = 300;
 
 /**
- * Starts the services that the window needs, and returns a function that creates the window. The
- * order matters: later steps use the results of earlier ones, and the log must be open before
- * anything can fail.
+ * Starts the program's services, and returns a function that creates the window. The order matters:
+ * later steps use the results of earlier ones, and the log must be open before anything can fail.
  */
 export function startServices(
   platform: DesktopPlatform,
@@ -55,7 +54,7 @@ export function startServices(
   installPlannerProtocol(appScheme, PAGES_FOLDER);
   registerDesktopBridge(platform, pendingOpenFile, aiConnections);
   registerPlanCopies(platform);
-  // The library opens while the window does: its own handlers wait for it.
+  // The library opens while the window does. Requests to the library wait until it is open.
   const opening = library?.registerLibraryBridge(logger);
   const whenWindowIsThere = firstWindowOf(application);
   if (integrations) {

@@ -15,8 +15,8 @@ import type {
   LibraryService,
   OptionalServices,
 } from './optionalServices.ts';
-// `startServices.ts` is imported here as well, because loading it within a test can take longer
-// than a test may on a busy machine.
+// `startServices.ts` is imported here as well. On a busy machine, loading it within a test could
+// exceed the test's time limit.
 import './startServices.ts';
 import { startDesktop } from './startup.ts';
 import { registerTeardown } from './teardown.ts';
@@ -188,7 +188,7 @@ test('an exception nobody caught ends the program, a rejection does not', async 
   const desktop = new FakeDesktop(folder);
   await startDesktop(desktop.platform, noServices);
   processHandlers.get('unhandledRejection')?.(new Error('plan of Alex'));
-  // The terminal that it was started from may be gone.
+  // The terminal from which the program was started may be gone.
   process.stderr.emit('error', new Error('write EPIPE'));
   expect(desktop.application.ended).toBeNull();
   processHandlers.get('uncaughtException')?.(new Error('plan of Alex'));

@@ -8,7 +8,7 @@ interface TeardownStep {
 const steps: TeardownStep[] = [];
 let hasRun = false;
 
-/** Registers what must be closed when the program ends. `run` must finish before it returns. */
+/** Registers what must be closed when the program ends. `run` must be synchronous. */
 export function registerTeardown(name: string, run: () => void): void {
   steps.push({ name, run });
 }

@@ -89,9 +89,9 @@ export const clientAndPlanChannels = {
   /** Returns the plan's text as it was saved, of any schema version. */
   loadPlan: libraryRead('desktop:library:load-plan', id).answers<string>(),
   /**
-   * Returns the id under which a client can have a plan that comes from outside. It differs from
-   * the given one if only other clients have papers of a deleted plan with that id: `savePlan`
-   * would refuse it with `conflict`. The arguments are the ids of plan and client.
+   * Returns the id under which a client can have a plan that comes from outside. This is the given
+   * id, unless only other clients have papers of a deleted plan with that id: `savePlan` would then
+   * refuse the plan with `conflict`. The arguments are the ids of plan and client.
    */
   planIdFor: libraryRead('desktop:library:plan-id-for', id, id).gives<string>(),
   scanIntegrity: libraryRead('desktop:library:scan-integrity').gives<LibraryIntegrityReport>(),

@@ -143,7 +143,7 @@ export const cpaMemoChannels = {
 
 const ofPriorChecklist = ofPlan.extend({ priorChecklistId: optionalId });
 
-/** Rollover reviews: each compares a tax checklist with what its plan results in later. */
+/** Rollover reviews: each compares a tax checklist with a later calculation for the same plan. */
 export const rolloverReviewChannels = {
   listRolloverReviews: libraryRead(
     'desktop:library:list-rollover-reviews',

@@ -11,7 +11,7 @@ import { taxCalculatorFor } from '#engine/tax/taxCalculator.ts';
 export interface SpendingSolveRequest {
   readonly plan: Plan;
   readonly startYear: number;
-  /** How many projections may be run. */
+  /** How many projections the search may run. Rounding its result may take one more. */
   readonly maxSimulations?: number;
 }
 

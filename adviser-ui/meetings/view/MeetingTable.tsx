@@ -48,8 +48,8 @@ interface MeetingTableProps {
 
 /**
  * The meeting of one household, with the scenarios on the left, the figures of the chosen one in
- * the middle and the decision on the right. It stays while another plan or baseline of the same
- * household is read.
+ * the middle and the decision on the right. It stays visible while another plan or baseline of the
+ * same household is read.
  */
 export function MeetingTable({
   library,

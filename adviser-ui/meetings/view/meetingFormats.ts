@@ -18,16 +18,16 @@ export const changeOrNone = ({ delta }: NullableScalarComparison): string =>
   delta === null ? MISSING_FIGURE : fmtSignedMoney(Math.round(delta));
 
 /**
- * If the search ended before it converged, the household can spend at least `amount`, and perhaps
- * more.
+ * Writes a spending capacity, or how far it exceeds the current spending. "≥" means that the search
+ * for the capacity did not converge, so that the true amount may be higher.
  */
 export function capacityAmount(amount: number | null, hasConverged: boolean): string {
   return amount === null || hasConverged ? amountOrNone(amount) : `≥ ${fmtMoney(amount)}`;
 }
 
 /**
- * If one of the two searches did not converge, the difference is only a bound. If neither did, it
- * is unknown.
+ * Writes the difference between two spending capacities. It is only a bound if the search for one
+ * of them did not converge, and unknown if neither search did.
  */
 export function capacityDifference({
   maxBaseAnnual,
@@ -43,7 +43,7 @@ export function capacityDifference({
   return `${baselineConverged ? '≥' : '≤'} ${change}`;
 }
 
-/** A share from 0 to 1, as the planner writes success rates. */
+/** Writes a success rate from 0 to 1 as the planner does: "91%". */
 export const ratePercent = (rate: number): string => `${wholePercent(rate)}%`;
 
 /**

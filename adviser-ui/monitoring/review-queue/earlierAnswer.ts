@@ -14,8 +14,8 @@ interface EarlierAnswer {
 export const SUPERSEDED_DETAIL = 'Superseded by a newer scan';
 
 /**
- * Returns how the finding was last settled when earlier scans had found it, however many scans ago.
- * Null if it never was, or was only dismissed as superseded.
+ * Returns the last dismissal or resolution of the same finding from earlier scans. Null if there is
+ * none. Findings that were dismissed as superseded do not count.
  */
 export function earlierAnswer(
   itemId: string,

@@ -3,8 +3,8 @@ import { isPlainRecord } from '#engine/foundation/jsonValues.ts';
 import { urgencyPill } from '../urgencyPill.ts';
 
 /**
- * Counts the findings of a scan, the most urgent first. If nothing is urgent, that line is left
- * out, so that it worries nobody.
+ * Counts the findings of a scan by urgency, the most urgent first. Leaves out "Urgent" if there are
+ * no urgent findings, so that the word worries nobody.
  */
 export function findingsOf(
   entries: ScanSession['entries'],

@@ -29,7 +29,7 @@ interface FleetScanOptions {
   readonly pool?: Pick<PersistentFleetWorkerPool, 'execute' | 'terminate'>;
 }
 
-/** How long a household that is being screened may still finish after a stop. */
+/** How long the screenings in progress may continue after a stop. */
 const FLEET_SCAN_STOP_DRAIN_MS = 2_000;
 
 /** The scan was started with another engine version or in another year, so it cannot be resumed. */

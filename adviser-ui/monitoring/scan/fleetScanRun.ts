@@ -8,7 +8,7 @@ import {
   runFleetScan,
 } from './fleetScanDriver.ts';
 
-/** The window's last run of a scan. It belongs to no screen, and goes on while others are shown. */
+/** The window's last run of a scan. It goes on when the user opens another screen. */
 export interface FleetScanRun {
   /** The scan with everything that is known of it by now. */
   readonly session: ScanSession;

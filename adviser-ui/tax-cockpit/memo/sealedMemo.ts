@@ -23,10 +23,7 @@ import {
 } from '#engine/compare/taxStrategy/tradeoffsSchema.ts';
 import { groupChecklistItemsByYear } from '../checklistItems.ts';
 
-/**
- * The parts of a memo that were sealed when it was drafted, or imported as a draft. Nobody can edit
- * them.
- */
+/** The parts of a memo that were sealed when it was drafted or imported. Nobody can edit them. */
 export interface SealedMemo {
   readonly facts: CpaMemoClientFacts;
   /** The earliest first. */

@@ -31,8 +31,8 @@ export const FIRM_PROFILE_PERSIST_KEYS = [
 
 const LOGO = /^data:image\/(?:png|jpeg|webp);base64,[A-Za-z0-9+/=]+$/;
 /**
- * Vertical tabs and form feeds, which come with text pasted from word processors. They have to be
- * replaced: plan records contain the firm's `footerNote` and refuse these characters, so the firm
+ * Vertical tabs and form feeds, which come with text pasted from word processors. Plan records
+ * contain the firm's `footerNote` and refuse these characters. If they were not replaced, the firm
  * could not create any records.
  */
 const WORD_PROCESSOR_BREAKS = /[\v\f]/g;

@@ -40,7 +40,8 @@ function entryView(
     const { approvedPlanId } = frozen;
     return { ...entry, state: 'completed', attention: [], approvedPlanId };
   }
-  // A completed batch that came from an archive has no `frozenEntries`.
+  // A completed batch from an archive has no `frozenEntries`, so its entries are compared with the
+  // sessions, clients and plans of this library.
   const isCompleted = completedAtIso !== undefined;
   const session = library.getIntakeSession(entry.sessionId);
   const attention = migrationEntryAttention(entry, session, library, isCompleted);

@@ -34,7 +34,7 @@ interface Source {
   readonly detectors: readonly AnnualReviewDetector[];
 }
 
-/** Copies what a scan found about each check of a template that has a detector. */
+/** Copies what a scan found about those checks of a template that have a detector. */
 export function buildAnnualReviewSourceCapture(source: Source): AnnualReviewSourceCapture {
   const { scan, entry, template } = source;
   const cards = scannedHousehold(entry).cards ?? [];

@@ -21,7 +21,7 @@ type Directory = readonly RecordAdvisorIdentity[];
 
 /**
  * Returns the settings after a change. If there were at least two active advisers and the change
- * leaves fewer, the whole change becomes a proposal, which another adviser has to confirm.
+ * leaves fewer than two, the whole change becomes a proposal, which another adviser has to confirm.
  */
 export function applyRecordGovernanceMutation(
   current: RecordGovernanceSettings | null,

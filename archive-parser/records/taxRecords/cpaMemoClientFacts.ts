@@ -3,8 +3,8 @@ import { stateForYear } from '#engine/model/household.ts';
 import type { Plan } from '#engine/model/plan.ts';
 
 /**
- * The id by which a memo finds the name of a person or an account in its actions. An invalid id
- * counts as absent, so that the memo stays readable.
+ * The id by which a memo's actions refer to a person or an account. An invalid id counts as absent,
+ * so that the memo stays readable.
  */
 const idSchema = z.string().optional().catch(undefined);
 

@@ -87,8 +87,8 @@ export function readOpportunityView(json: string): TaxOpportunityView | null {
 }
 
 /**
- * Returns null if `read` throws because a document is malformed or belongs to another one. Other
- * errors are thrown on.
+ * Returns null if `read` throws because a document is malformed or does not match another one.
+ * Other errors are thrown on.
  */
 export function soundOrNull<Value>(read: () => Value): Value | null {
   try {

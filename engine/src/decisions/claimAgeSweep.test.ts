@@ -29,7 +29,7 @@ const sweep = (plan: Plan, options: Partial<ClaimAgeSweepOptions> = {}) =>
 
 type Benefit = Extract<Plan['incomes'][number], { type: 'socialSecurity' }>;
 
-/** The plan with other benefits. The first change is for Ben (or Ann), the second for Cleo. */
+/** The plan with changed benefits: those of Ben and then Cleo, or of Ann if she lives alone. */
 function withBenefits(plan: Plan, ...changes: Partial<Benefit>[]): Plan {
   const incomes = plan.incomes.map((income, place) =>
     income.type === 'socialSecurity' ? { ...income, ...changes[place] } : income,

@@ -74,7 +74,10 @@ export function candidateChangesRetirementActions(
   );
 }
 
-/** Whether a strategy that names no accounts would move other money than before. */
+/**
+ * Whether strategies that name no accounts have changed. Conversions or gifts that merely stop do
+ * not count.
+ */
 function addsAggregateMovement(before: Strategies, after: Strategies): boolean {
   return (
     !isSameJson(before.withdrawalOrder, after.withdrawalOrder) ||

@@ -27,7 +27,7 @@ export interface SpendingSolveOptions {
 /** The highest spending that a household can keep up, in today's dollars per year. */
 export interface SpendingSolveResult extends UnpricedCredit {
   readonly maxBaseAnnual: number | null;
-  /** The highest level that passed, before rounding. */
+  /** The highest spending that passed, before rounding. */
   readonly feasibleBaseAnnual: number | null;
   readonly maxBaseAnnualRounding: 'down-to-hundred' | 'none' | null;
   /** `maxBaseAnnual` less the plan's present spending. */
@@ -76,8 +76,9 @@ export function solveMaxSustainableSpending(
 }
 
 interface Bounds {
-  /** The highest level that lasts, and the lowest that does not, of those tried. */
+  /** The highest spending that passed so far. */
   lower: number | null;
+  /** The lowest spending that failed so far. */
   upper: number | null;
 }
 
@@ -108,7 +109,7 @@ class SpendingSearch {
     this.#seed = Math.max(0, Math.round(baseAnnual), Math.ceil(requiredAnnual));
   }
 
-  /** Looks for a level that lasts and one that does not. */
+  /** Looks for spending that passes, and for higher spending that fails. */
   bracket(): Bounds {
     const seed = this.#seed;
     const { feasible, diagnostic, evaluation } = this.#probe(seed);

@@ -8,7 +8,7 @@ import { survivorTimings, survivorTransitionAnalysis } from './survivorTransitio
 
 const START = 2026;
 
-// Ben is 64 and plans for 87, Cleo is 62 and plans for 92.
+// Ben is 64, and his planning age is 87. Cleo is 62, and hers is 92.
 const couple = RETIRED_HOUSEHOLDS.couple;
 
 const analysed = (plan: Plan, deathAges?: readonly number[]) =>

@@ -7,7 +7,10 @@ import type { ProjectionResult } from '../projection/simulate/simulatePlan.ts';
 import type { CandidateEvaluation } from './evaluateCandidate.ts';
 import { ACA_GROSS_PREMIUM_DIAGNOSTIC_LEAD } from './spendingSolverDiagnostics.ts';
 
-/** The years whose premium tax credit an answer leaves out, and how it could move the answer. */
+/**
+ * The years whose premium tax credit could not be calculated, and how a credit there could change
+ * the result.
+ */
 export interface UnpricedCredit {
   readonly acaGrossPremiumYears: readonly number[];
   readonly acaGrossPremiumReasons: readonly AcaSupportCode[];

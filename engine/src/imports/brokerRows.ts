@@ -5,7 +5,8 @@ import { parseAsOfIso } from './moneyAndDates.ts';
 type Cells = readonly string[];
 
 /**
- * The index of the column under the first of these lowercase names that the heading has, else -1.
+ * The index of the column with one of the given headings, or -1. `names` must be lowercase, the
+ * preferred ones first.
  */
 export function findColumn(headings: Cells, ...names: readonly string[]): number {
   const columns = names.map((name) => headings.findIndex((heading) => isHeading(heading, name)));

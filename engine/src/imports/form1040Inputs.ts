@@ -15,7 +15,7 @@ export interface TenFortyInputs extends Readonly<Record<TenFortyAmount, number>>
   readonly spouseDob?: string;
 }
 
-/** In the order in which they are checked. */
+/** The amounts from the return, in the order in which they are checked. */
 const TEN_FORTY_AMOUNTS = [
   'wages',
   'taxExemptInterest',
@@ -49,7 +49,7 @@ export const EMPTY_1040: TenFortyInputs = {
 
 export const form1040Line = (line: string): SourceLocator => ({ kind: 'form1040', line });
 
-/** The first thing that keeps a plan from being made of these lines; null where nothing does. */
+/** The first reason why no plan can be made from the inputs. Null if there is none. */
 export function firstFaultOf(inputs: TenFortyInputs): string | null {
   const { filingStatus, state, primaryDob, spouseDob = '' } = inputs;
   if (!isCivilIsoDate(primaryDob)) {

@@ -19,8 +19,9 @@ export const MAX_DOCUMENT_TEXT_CHARS = 2_000_000;
 export const MAX_IMPORT_JSON_CHARS = 10_000_000;
 export const MAX_PROJECTIONLAB_RECORDS = 20_000;
 
-/** Rows without an amount: how many a message names, and how many have a line of their own. */
+/** How many rows without an amount a message names. */
 export const MAX_SET_ASIDE_LISTED = 10;
+/** How many skipped rows get a review line of their own. */
 export const MAX_SET_ASIDE_ITEMS = 25;
 export const MAX_CELL_PREVIEW_CHARS = 40;
 export const MAX_CELLS_PREVIEWED = 6;

@@ -66,7 +66,7 @@ function confidenceOf(item: ImportReviewLine): ImportConfidence {
 }
 
 /**
- * Returns the import report as the JSON text that a household keeps. Throws if the report is
+ * Returns an import report as JSON text, which users can save as a file. Throws if the report is
  * invalid or its text becomes too long.
  */
 export function serializeImportProvenance(

@@ -83,7 +83,7 @@ export function skippedItem(
   return { status: 'skipped', source, detail, locator, confidence: 'unmapped' };
 }
 
-/** A review line for a value of the plan that the source does not state in this form. */
+/** A review line for a value that the source does not state, or states in another form. */
 export function assumedItem(
   source: string,
   detail: string,

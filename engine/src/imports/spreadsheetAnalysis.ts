@@ -48,9 +48,9 @@ export function analyzeGenericCsv(text: string): CsvAnalysisAnswer {
 const HEADER_SEARCH_ROWS = 30;
 
 /**
- * Returns the index of the header, or -1 if there is none. The header is the first row above an
- * amount that has at least two cells with text. If that row is only a title, the recognized header
- * below it counts.
+ * Returns the index of the header, or -1 if there is none. The header is the first row that has at
+ * least two cells with text, and an amount somewhere below it. If that row is only a title, the
+ * recognized header below it counts.
  */
 function findHeader(rows: readonly SpreadsheetRow[]): number {
   const top = rows.slice(0, HEADER_SEARCH_ROWS);

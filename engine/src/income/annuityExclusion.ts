@@ -8,7 +8,7 @@ import { firstPaymentYear } from './guaranteedIncomeYear.ts';
 
 /**
  * How a non-qualified annuity's payments return what was paid for it: the same fraction of each is
- * free of tax, until nothing remains (IRC § 72(b)).
+ * free of tax, until the whole price is returned (IRC § 72(b)).
  */
 export interface AnnuityExclusionState {
   readonly ratio: number;

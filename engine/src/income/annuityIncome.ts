@@ -30,7 +30,7 @@ export interface AnnuityPayment {
   readonly recipientPersonId: string;
   readonly paid: number;
   readonly taxable: number;
-  /** The part that returns what a non-qualified `purchase` cost. */
+  /** The part of the payment that returns what a non-qualified `purchase` cost. */
   readonly nonqualifiedExcludable: number;
   readonly exclusionState: AnnuityExclusionState | null;
   readonly fact: RetirementDistributionFact;

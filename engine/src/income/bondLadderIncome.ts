@@ -1,8 +1,8 @@
 import { type LadderRung, ladderRealFlowsAtOffset, ladderRemainingFace } from './bondLadder.ts';
 
 /**
- * The state of one of the plan's ladders of inflation-protected Treasury bonds (TIPS), which each
- * year hands to the next.
+ * The state of one of the plan's ladders of inflation-protected Treasury bonds (TIPS). Each year
+ * hands it to the next.
  */
 export interface TipsLadderState {
   readonly id: string;

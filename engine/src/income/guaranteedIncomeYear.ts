@@ -72,7 +72,10 @@ export function ownersLastYear(
   return owner === undefined ? Number.POSITIVE_INFINITY : dobYear(owner.dob) + lifeAgeOf(owner);
 }
 
-/** What a year pays while the owner lives. The first year pays for twelve months, too. */
+/**
+ * What a pension or annuity pays in a year while its owner lives. The first year counts twelve
+ * months, too.
+ */
 export function fullAnnualPayment(
   { monthlyAmount, colaPct }: Readonly<Pension | Annuity>,
   yearsSinceStart: number,

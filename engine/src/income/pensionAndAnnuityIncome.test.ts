@@ -252,8 +252,8 @@ test('an annuity for two is expected to pay longer, the more so for a younger pa
   expect(multiple(annuity, ben)).toBe(20);
   expect(multiple(forBoth)).toBe(20);
   expect(multiple({ ...annuity, ...certain(25) }, ben)).toBe(25);
-  // At least one of a woman and a man of 65 is expected to live for another 24.5 years: 20 + 60 %
-  // of 4.5.
+  // Ann alone counts 20 years. At least one of the two is expected to live for 24.5 years, and 60 %
+  // of the additional 4.5 count.
   expect(multiple(forBoth, ben)).toBeCloseTo(22.7, 1);
   expect(multiple(forBoth, { ...ben, dob: '1975-01-01' })).toBeGreaterThan(27);
 });

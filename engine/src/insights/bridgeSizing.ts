@@ -18,7 +18,7 @@ export interface BridgeSizingInput {
 export interface BridgeSizing {
   readonly monthlyAge62Benefit: number;
   readonly annualRealAmount: number;
-  /** The first and the last year that the ladder has to pay. */
+  /** The first year that the ladder has to pay. `endYear` is the last. */
   readonly startYear: number;
   readonly endYear: number;
   readonly years: number;

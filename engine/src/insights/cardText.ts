@@ -2,7 +2,7 @@ import { wholeDollars } from '../foundation/wholeDollars.ts';
 
 // Sentences write dollars with `wholeDollars`, and counts and years without separators.
 
-/** Whole dollars, but cents where there is no whole dollar: "$0" would deny the evidence. */
+/** Whole dollars. Amounts below a dollar have cents, because "$0" would contradict the evidence. */
 export function formatEvidenceUsd(amount: number): string {
   return amount > 0 && amount < 1 ? `$${amount.toFixed(2)}` : wholeDollars(amount);
 }

@@ -14,7 +14,7 @@ import type { YearResult } from '../projection/yearResult.ts';
 export type FundedRatioStart = RetirementStart | NoStart;
 
 export interface RetirementStart extends NotRetiring {
-  /** Not before the plan starts. */
+  /** The first year that counts, never before the projection starts. */
   readonly fromYear: number;
   /** The person who retires last. The members below are about this person. */
   readonly personId: string;
@@ -73,7 +73,7 @@ export interface FundedRatio {
   /** Above 100 where more comes in than is needed. */
   readonly fundedRatioPct: number;
   readonly unfundedPv: number;
-  /** The first and the last year that count. */
+  /** The first year that counts. `toYear` is the last. */
   readonly fromYear: number;
   readonly toYear: number;
 }

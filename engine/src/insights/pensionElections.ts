@@ -125,7 +125,7 @@ function curveNominalDiscountRatePct(horizonYears: number, inflationPct: number)
 }
 
 const LOWEST_RATE_PCT = 0.5;
-/** Returns that savers may expect of their investments, chosen for comparison. */
+/** Investment returns that savers may expect, chosen for comparison. */
 const USUAL_RATES_PCT = [6, 7];
 
 function ratesAround(curveRatePct: number): number[] {

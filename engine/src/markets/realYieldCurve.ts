@@ -26,7 +26,7 @@ export interface RealFlow {
   readonly realAmount: number;
 }
 
-/** What flows are worth today. Those of the past are left out. */
+/** The value of future flows in today's dollars. Past flows are left out. */
 export function realPresentValue(flows: readonly RealFlow[], curve: RealYieldCurve): number {
   let value = 0;
   for (const { yearsFromNow, realAmount } of flows) {

@@ -18,8 +18,8 @@ export interface LegacyActionCandidate {
 }
 
 /**
- * Ids for aggregate actions that were stored without one. An action that a scenario repeats from
- * the plan gets the plan's id, and no id that a schedule already has is given again.
+ * Ids for aggregate actions that were stored without one. A scenario's copy of a plan's action gets
+ * the same id as the original, and no id that a schedule already has is given again.
  */
 export function createLegacyActionIdContext(schedules: readonly unknown[]): LegacyActionIds {
   const used = new Set<unknown>();
@@ -61,8 +61,8 @@ export function createLegacyActionIdContext(schedules: readonly unknown[]): Lega
 }
 
 /**
- * Gives ids to the aggregate actions of one schedule that have none. Deletes undeclared members
- * from all valid actions of the schedule.
+ * Gives ids to the aggregate actions of one schedule that have none. Also deletes the members that
+ * the schema does not know from all valid actions of the schedule.
  */
 export function migrateLegacyActionSchedule(
   schedule: unknown,

@@ -9,9 +9,9 @@ import {
 import { withMember } from './storedScenarios.ts';
 
 /**
- * Migrates the marketplace contracts of a plan that came from a library example from version 5 to
- * 6. Contracts that the example wrote follow the plan's premium field from now on, or are removed
- * if they no longer match it. Contracts that the user entered or edited stay.
+ * Migrates the marketplace contracts of a plan from version 5 to 6, if the plan came from a library
+ * example. Contracts that the example wrote follow the plan's premium field from now on, or are
+ * removed if they no longer match it. Contracts that the user entered or edited stay.
  */
 export function exampleMigration(document: JsonRecord): {
   readonly doc: JsonRecord;

@@ -133,7 +133,7 @@ function nameGuaranteedIncomeOwner(
   };
 }
 
-/** The owner of the traditional account that pays a qualified purchase. */
+/** The owner of the traditional account that pays for a qualified annuity. */
 function fundingOwnerOf(
   annuity: JsonRecord,
   accounts: readonly unknown[],

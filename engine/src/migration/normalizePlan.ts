@@ -24,7 +24,7 @@ import {
 } from './storedScenarios.ts';
 
 export interface NormalizedPlan {
-  /** The document itself if nothing had to change. */
+  /** The repaired document. The same object as before if nothing had to change. */
   readonly raw: unknown;
   readonly repairs: readonly PlanRepair[];
 }

@@ -14,8 +14,8 @@ interface RepairDetails {
     basis: 'firstPerson' | 'fundingAccountOwner' | 'survivingSpouse' | 'livingPerson';
     purchaseYear?: number;
     /**
-     * Whether the plan's results change. Without an owner, the payments followed the person listed
-     * first.
+     * Whether naming the owner changes the plan's results. Without an owner, the payments followed
+     * the person listed first.
      */
     movesFigures: boolean;
   }>;

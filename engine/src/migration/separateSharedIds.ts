@@ -131,8 +131,8 @@ export function planSharedIdRenames(
 }
 
 /**
- * Gives a scenario's copies of separated rows the new ids of the plan's. An exact copy is known by
- * its content, an edited one by its name, its type and the most members in common.
+ * Gives a scenario's copies of separated rows the same new ids as in the plan. An exact copy is
+ * known by its content, an edited one by its name, its type and the most members in common.
  */
 export function followPlanSharedIdRenames(
   list: readonly unknown[],

@@ -15,8 +15,9 @@ import {
 import type { StoredPeople } from './storedPeople.ts';
 
 /**
- * Drops or redirects what the household cannot do with an account, and fills in its owner. Null if
- * the account can stay as it is. Only the first rule that applies changes the account.
+ * Drops or redirects a lump sum or an annuity purchase that the household cannot carry out, and
+ * names the owner of an account that cannot be joint. Null if the account can stay as it is. Only
+ * the first rule that applies changes the account.
  */
 export function settleAccount(
   account: JsonRecord,

@@ -69,7 +69,7 @@ export function presentBefore(operation: JsonRecord): JsonRecord | null {
   return isPlainRecord(before) && before['present'] === true ? before : null;
 }
 
-/** The record with one member replaced; the record itself where it holds that value. */
+/** The record with one member replaced, or the record itself if it holds that value already. */
 export function withMember(record: JsonRecord, name: string, value: unknown): JsonRecord {
   return record[name] === value ? record : { ...record, [name]: value };
 }

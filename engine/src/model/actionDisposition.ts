@@ -172,7 +172,7 @@ const REASON_RULES: Record<
 
 /**
  * Checks that the outcome of each reason fits the action's outcome and the reason's place in the
- * list. Adjustments must be in the order of `ADJUSTED_REASON_CANONICAL_ORDER`, each of them once.
+ * list. Adjustments must be in the order of `ADJUSTED_REASON_CANONICAL_ORDER`, each at most once.
  */
 export function checkReasons(
   { outcome, reasons }: Pick<Disposition, 'outcome' | 'reasons'>,

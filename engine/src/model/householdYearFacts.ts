@@ -50,7 +50,7 @@ export const stateTaxYearHouseholdFactsSchema = z.strictObject({
   exemptionDependentCount: optionalCount,
   /** Absent: counted from the dates of birth. */
   age65EligibleCount: optionalCount,
-  /** For age and for blindness (IRC § 63(f)). */
+  /** The household's qualifications for age and for blindness together (IRC § 63(f)). */
   section63fQualificationCount: optionalCount,
   federalExemptionCount: z.exactOptional(
     variants('known', [

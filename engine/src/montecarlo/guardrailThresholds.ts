@@ -37,8 +37,8 @@ export function guardrailThresholdDollars(plan: Plan): GuardrailThresholdDollars
 }
 
 /**
- * The seed of the random markets for which the stored guardrails were solved. The oldest plans
- * derived it from their id.
+ * The seed of the random markets for which the stored guardrails were solved. Earlier versions
+ * derived it from the plan's id.
  */
 export type GuardrailSeedBasis =
   { readonly basis: 'plan-id' | 'default' } | { readonly basis: 'other'; readonly seed: number };

@@ -31,7 +31,7 @@ export function contenderOf(
 export const estateDeltaOf = ({ validation }: Contender): number => validation.afterTaxEstateDelta;
 
 export interface Refinement {
-  /** Null where no better one was found. */
+  /** Null if no better schedule was found. */
   readonly refined: Contender | null;
   readonly simulationCount: number;
 }

@@ -25,8 +25,8 @@ export const WINDOW_SUFFIXES = {
 const MAX_WINDOWS = 5;
 
 /**
- * The first years, rising, in which a household's income may step up. If several events fall into a
- * year, the suffix names only one of them.
+ * The years, rising, in which a household's income may step up: the first `MAX_WINDOWS` of them. If
+ * several events fall into a year, the suffix names only one of them.
  */
 export function conversionWindowBoundaries(
   { plan, baselineResult }: DecisionContext,

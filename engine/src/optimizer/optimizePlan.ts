@@ -22,8 +22,9 @@ export async function optimizePlan(
   const { startYear, taxCalculator, convergence, search, policy } = options;
   const asPlanned = { startYear, taxCalculator };
   // Leaves out employer plans, because conversions that name their accounts cannot use them. A
-  // single year that did would keep the whole schedule from being recommended. A household without
-  // an IRA is still shown such a schedule, and why it is not recommended.
+  // single year that converts from an employer plan would keep the whole schedule from being
+  // recommended. A household without an IRA is still shown such a schedule, and why it is not
+  // recommended.
   const simulateOptions = { ...asPlanned, convertsOnlyIras: plan.accounts.some(isOwnIra) };
   const firstInput = buildOptimizerInput(plan, options);
   const first = await optimizeSchedule(firstInput);

@@ -11,7 +11,10 @@ import {
 } from '../projection/annualPass/conversions/conversionAllocation.ts';
 import type { YearResult } from '../projection/yearResult.ts';
 
-/** What a projected year was asked to convert, and the balances by which its owners shared that. */
+/**
+ * How much a projected year was asked to convert, and the balances by which that was divided among
+ * the owners.
+ */
 export interface YearAllocation {
   readonly year: number;
   readonly desiredPlanDollars: number;

@@ -18,7 +18,7 @@ export const DEFAULT_DIRECT_ITERATION_LIMIT = 32;
 export const COORDINATED_HECM_DRAW_PASS_LIMIT = 8;
 
 /**
- * How often a year may be run to make its taxes agree with the Form 8606 that follows from them.
+ * How often a year may be run until its taxes agree with the Form 8606 that results from the run.
  */
 export const MAX_ANNUAL_PASS_ATTEMPTS = 8;
 

@@ -49,7 +49,9 @@ interface FundedYear {
   readonly targetSpending: number;
   readonly idealSpending?: number | undefined;
   readonly excessSpending?: number | undefined;
-  /** All costs of the year, including the part that `withdrawalShortfall` leaves unpaid. */
+  /**
+   * The year's expenses without taxes, including the part that `withdrawalShortfall` leaves unpaid.
+   */
   readonly fundedSpending: number;
   /**
    * The money that the year lacks in all. It counts against spending, even if a part of it was

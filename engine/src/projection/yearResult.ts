@@ -33,8 +33,8 @@ import type { AnnualCashFlowStatement } from './cashFlow/statement.ts';
 import type { SpousalElectionRow } from './simulate/spousalOwnership.ts';
 
 /**
- * One projected year, in its own dollars. Members that every year has are written out in this
- * order. The others follow them, and are absent where they do not apply.
+ * One projected year, in its own dollars. Members that every year has come first, in this order.
+ * The others follow, and are absent where they do not apply.
  */
 export interface YearResult {
   readonly year: number;
@@ -140,8 +140,8 @@ export interface YearResult {
   readonly netPortfolioNeed: number;
   readonly unassignedCash: number;
   /**
-   * The Form 8606 of everybody who has after-tax money in IRAs. Absent if nobody has any, or if the
-   * year's taxes only estimate what the form requires.
+   * The Form 8606 of everybody who has after-tax money in traditional IRAs. Absent if nobody has
+   * any, or if the year's taxes only estimate what the form requires.
    */
   readonly ownedNonRothIraAnnualReplay?: SettledIraReplay;
 }

@@ -28,7 +28,7 @@ export function assertNoArrayTraversal(root: unknown, segments: readonly string[
 }
 
 /**
- * Writes a copy of the value at a path of `root` itself. Returns an error message if that is
+ * Changes `root`: writes a copy of the value at a path. Returns an error message if that is
  * impossible, else null.
  */
 export function setAt(
@@ -45,7 +45,7 @@ export function setAt(
 }
 
 /**
- * Deletes the value at a path of `root` itself. Returns an error message if the path leads into a
+ * Changes `root`: deletes the value at a path. Returns an error message if the path leads into a
  * list. A missing value is no error.
  */
 export function removeAt(root: JsonRecord, segments: readonly string[]): string | null {

@@ -5,7 +5,7 @@ import { COLA_PCT_BY_YEAR } from './publishedSeries.ts';
 
 export interface PiaWithIncreases {
   readonly piaMonthly: number;
-  /** The years whose increase is not published, so that the assumption took its place. */
+  /** The years whose increase is not published, so that an assumed one took its place. */
   readonly standInYears: readonly number[];
 }
 

@@ -27,8 +27,8 @@ export interface ClaimGridContext {
 
 export const socialSecurityClaimGridGenerator = {
   /**
-   * Every combination of the whole claim ages that can still be chosen. The first person's age
-   * changes slowest.
+   * Every combination of the claim ages that can still be chosen, in whole years. The first
+   * person's age changes slowest.
    */
   generate({ plan, simulateOptions }: ClaimGridContext): ClaimGridCandidate[] {
     const { startYear } = simulateOptions;

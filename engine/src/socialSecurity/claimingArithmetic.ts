@@ -1,7 +1,7 @@
 import type { ClaimAge } from '../model/incomes.ts';
 import type { CivilDate } from '../params/civilDates.ts';
 
-/** A calendar month, counted through: year × 12 + month − 1, so January of a year is 12 × year. */
+/** A calendar month as one number: year × 12 + month − 1, so January of a year is 12 × year. */
 export type MonthIndex = number;
 
 export interface FullRetirementAge {
@@ -246,7 +246,10 @@ const DELAYED_RETIREMENT_CREDITS: BirthYearTable<{
   { bornFrom: 1943, annualPct: 8 },
 ];
 
-/** 42 USC 402(q)(1): 5/9 % and 25/36 % for each of the first 36 months before full retirement. */
+/**
+ * 42 USC 402(q)(1): 5/9 % of a retirement benefit, and 25/36 % of a spouse's, for each of the first
+ * 36 months before full retirement.
+ */
 const RETIREMENT_REDUCTION_PCT_OF_36_MONTHS = 20;
 const SPOUSE_REDUCTION_PCT_OF_36_MONTHS = 25;
 

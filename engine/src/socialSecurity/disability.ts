@@ -26,7 +26,9 @@ export interface SsdiMonths {
 /** 42 USC 423(c)(2): full months of disability before the first that is paid. */
 export const SSDI_WAITING_PERIOD_MONTHS = 5;
 
-/** Null when no month before full retirement age would be paid: there is no such benefit then. */
+/**
+ * Null if no month before full retirement age would be paid: there is no disability benefit then.
+ */
 export function ssdiSchedule(dob: CivilDate, onset: DisabilityOnset): SsdiSchedule | null {
   const fra = fraForBirthYear(effectiveBirthYear(dob.year, dob.month, dob.day));
   const fraMonthIndex = attainedAgeZeroMonthIndex(dob) + fraTotalMonths(fra);

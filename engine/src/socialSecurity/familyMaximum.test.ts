@@ -14,7 +14,7 @@ test('the family maximum of a worker who turns 62 in 2026', () => {
   expect(
     [0, 1_000, 2_000, 3_000, 4_000].map((pia) => familyMaximumMonthlyFromPia(pia, 2026)),
   ).toEqual(
-    // 150 % to 1,643, 272 % to 2,371, 134 % to 3,093 and 175 % above.
+    // Of the PIA, 150 % up to 1,643, 272 % up to 2,371, 134 % up to 3,093, and 175 % above.
     [0, 1_500, 3_435.5, 5_287.5, 6_999.3],
   );
   expect(familyMaximumMonthlyFromPia(2_000, 1970)).toBe(familyMaximumMonthlyFromPia(2_000, 2030));

@@ -185,7 +185,10 @@ export function spouseEntitlementAgeMonths(
   );
 }
 
-/** The first month throughout which a former spouse is 62, whether or not that spouse claims. */
+/**
+ * The first month throughout which a former spouse is 62. Whether that spouse has claimed does not
+ * matter.
+ */
 export function divorcedExFirstMonthIndex(exDob: CivilDate): MonthIndex {
   const turns62 = attainedAgeZeroMonthIndex(exDob) + EARLIEST_CLAIM_AGE_MONTHS;
   return exDob.day === 2 ? turns62 : turns62 + 1;

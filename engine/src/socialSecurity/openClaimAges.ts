@@ -11,7 +11,10 @@ interface Claimant {
   readonly dob: string;
 }
 
-/** The whole claim ages whose first payment is not before the plan starts, youngest first. */
+/**
+ * The claim ages, in whole years, whose first payment is not before the plan starts. Youngest
+ * first.
+ */
 export function gridClaimAges(person: Claimant, startYear: number): number[] {
   return WHOLE_CLAIM_AGES.filter(
     (years) => !isClaimAlreadyMade(person, { years, months: 0 }, startYear),

@@ -94,7 +94,7 @@ test('what the formula does not cover is refused', () => {
   expect(computePiaFromEarnings({ ...steady, dobYear: 1916 })).toMatchObject({
     code: 'eligibility_before_1979',
   });
-  // The oldest worker whom the formula covers has 28 years since 1951.
+  // For the oldest worker whom the formula covers, the 28 years from 1951 to 1978 may count.
   expect(computed({ ...steady, dobYear: 1917, lastEarningsYear: 1978 })).toMatchObject({
     eligibilityYear: 1979,
     computationYearCount: 23,

@@ -17,7 +17,9 @@ import {
 } from './seriesLookups.ts';
 import { AWI_BY_YEAR, PIA_BEND_POINTS, type YearSeries } from './wageTables.ts';
 
-/** Each year with the wage growth from a base year to two years before it. */
+/**
+ * Each year of a series, with the growth of wages from `baseYear` to two years before that year.
+ */
 function grownFrom<Figure>(series: YearSeries<Figure>, firstYear: number, baseYear: number) {
   return Object.entries(series)
     .map(([year, figure]) => ({ year: Number(year), figure }))

@@ -221,7 +221,7 @@ test('a divorced person draws on the record of a former spouse who is 62', () =>
   expect(rowsOf(year(2026))).toEqual({ alone: ['spousal', 4_320] });
   expect(rowsOf(year(2027))).toEqual({ alone: ['spousal', 12_960] });
 
-  // Somebody who never worked draws on that record too: 75 % of 1,400.
+  // Somebody who never worked draws on the former spouse's record too: 75 % of 1,400.
   const neverWorked = { ...yearOf({ alone }, 2026), resolvedPiaByStreamId: new Map() };
   expect(socialSecurityYear(neverWorked).socialSecurityStreams).toMatchObject([
     { source: 'spousal', annualAmount: 4_200, claimInForce: true },
@@ -405,8 +405,8 @@ test('a second stream counts from its own start, not from that of the year', () 
     incomes: [{ ...fromDecember, id: 'second' }, ...input.incomes],
     resolvedPiaByStreamId: new Map([...input.resolvedPiaByStreamId, ['second', 400]]),
   });
-  // The spouse is paid 300 and 200 as a spouse. In December, the second stream's 504 and the 300
-  // are more than that.
+  // Until November, the spouse gets 500: the own 300, and 200 as a spouse. In December, the second
+  // stream adds 504 to the own 300, which is more than 500.
   expect(
     socialSecurityStreams.map((row) => [
       row.streamId,

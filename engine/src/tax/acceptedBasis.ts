@@ -67,8 +67,8 @@ export function applyAcceptedHsaBasisToYearFacts(
 }
 
 /**
- * An owner's IRA contributions for the year, which add to the basis. By law, New Jersey taxes them.
- * The calculated state tax does not include that.
+ * An owner's contributions to traditional IRAs for the year, which add to the basis. By law, New
+ * Jersey taxes them. The calculated state tax does not include that.
  */
 export interface NjIraAddition {
   readonly ownerPersonId: string;
@@ -110,8 +110,8 @@ function hasConsistentFigures(pool: NjIraOwnerPool): boolean {
 }
 
 /**
- * What the states had taxed of each pension before the first year, as the plan stores it. If the
- * plan stores several years, the latest up to `startYear` applies.
+ * What the states had taxed of each pension or retirement account before the first year, as the
+ * plan stores it. If the plan stores several years, the latest up to `startYear` applies.
  */
 export function openingPensionBasis(
   { stateTaxFacts }: Pick<PlanWithStateFacts, 'stateTaxFacts'>,

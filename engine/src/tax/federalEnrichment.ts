@@ -5,7 +5,10 @@ import {
 } from './federalIncomeTax.ts';
 import type { TaxInput } from './taxInput.ts';
 
-/** The federal tax of an input, and the input with that return's figures in its household facts. */
+/**
+ * Computes an input's federal tax. `enriched` is the input with these figures in its household
+ * facts.
+ */
 export function deriveFederalEnrichment<Input extends TaxInput>(
   input: Input,
 ): { readonly federal: FederalTaxResult; readonly enriched: Input } {

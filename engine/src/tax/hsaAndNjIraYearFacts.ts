@@ -131,8 +131,8 @@ function hsaAccountYearFact(
 }
 
 /**
- * All IRAs of one owner together. Contributions that New Jersey taxed when they were made are not
- * taxed again when they are paid out.
+ * All traditional IRAs of one owner together. Contributions that New Jersey taxed when they were
+ * made are not taxed again when they are paid out.
  */
 export interface NjIraOwnerPool {
   readonly ownerPersonId: string;
@@ -150,8 +150,8 @@ export interface NjIraOwnerPool {
 }
 
 /**
- * The year's IRAs as New Jersey taxes them, one pool per owner. Undefined if they are unknown,
- * empty if there are none.
+ * The year's traditional IRAs as New Jersey taxes them, one pool per owner. Undefined if they are
+ * unknown, empty if there are none.
  */
 export function njIraOwnerPoolsForYear(
   plan: PlanWithStoredFacts,

@@ -35,7 +35,7 @@ test.each([
   [0, 50_000, 0, 0],
   [100_000, 0, 100_000, 26_000],
   [344_500, 0, 344_500, 63_570 + 28_000],
-  // The gains exceed the 59,450 that are left to tax. So all of these are taxed as gains.
+  // The gains exceed the 59,450 that are left to tax. So all 59,450 are taxed as gains.
   [59_450, 200_000, 0, 1_500],
   // Form 6251, part III: the gains lie on the 81,850 of the regular tax, not on the 100,000 here.
   [1_100_000, 1_000_000, 81_850, 26_000 + 69_547.5 + 107_270],

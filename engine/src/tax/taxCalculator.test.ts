@@ -143,6 +143,6 @@ test("a plan's calculator adds the state tax under the plan's own rates", () => 
   const calculator = taxCalculatorFor({
     assumptions: { stateEffectiveTaxPct: 5, localIncomeTaxPct: 1 },
   });
-  // Ordinary income and gains, without the benefits.
+  // The plan's rates apply to ordinary income and gains, but not to the benefits.
   expect(calculator.compute(input)).toBe(federal.totalTax + 5_520);
 });

@@ -9,8 +9,8 @@ import type { TaxInput } from './taxInput.ts';
 export interface TaxCalculator {
   compute(input: TaxInput): number;
   /**
-   * Call it through `normalizeTaxComputation`: if this method is missing, that function takes the
-   * amount of `compute` as complete.
+   * Call this method through `normalizeTaxComputation`, which takes the amount of `compute` as
+   * complete if a calculator lacks the method.
    */
   computeResult?(input: TaxInput): TaxComputation;
 }
@@ -31,8 +31,9 @@ export function taxCalculatorFor({ assumptions }: PricedPlan): TaxCalculator {
 }
 
 /**
- * Adds up calculators. The federal tax is computed once a call: the built-in calculator's amount is
- * taken from it, and every other calculator finds its figures in the household facts.
+ * Adds up the taxes of several calculators. Each call first computes the federal tax. This is also
+ * the result of the built-in federal calculator, and all others find the federal figures in the
+ * household facts.
  */
 export function combineTaxCalculators(...calculators: readonly TaxCalculator[]): TaxCalculator {
   return {
@@ -71,9 +72,8 @@ export function createFederalTaxCalculator(): TaxCalculator {
 }
 
 /**
- * False for other calculators, and if a method of a built-in one was replaced or added. Such a
- * calculator has to be called itself, because its result may differ from the federal tax that was
- * computed already.
+ * Whether this is a built-in federal calculator, with no method replaced or added. Any other has to
+ * be called itself, because its result may differ from the federal tax that was computed already.
  */
 export function isUnmodifiedBuiltinFederalCalculator(calculator: TaxCalculator): boolean {
   return (

@@ -1,6 +1,9 @@
 import type { PackFilingStatus, ParameterPack } from '../params/lawPack.ts';
 
-/** IRC § 86(a): the most of the benefits that each tier makes taxable. */
+/**
+ * IRC § 86(a): each dollar of income above a tier's start makes this much of the benefits taxable,
+ * up to the same share of all benefits.
+ */
 export const TIER_50_SHARE = 0.5;
 export const TIER_85_SHARE = 0.85;
 

@@ -27,8 +27,8 @@ const PRINT_WIDTH_PX = 960;
 const PRINT_HEIGHT_PX = 576;
 
 /**
- * Draws the household's people, incomes, accounts, insurance, ladders and heirs on one page, and
- * lists which facts about them are missing.
+ * Draws the household on one page, with its incomes, accounts, property, debts, insurance and
+ * heirs, and lists which facts about them are missing.
  */
 export function HouseholdMapPage() {
   const { plan } = usePlan();

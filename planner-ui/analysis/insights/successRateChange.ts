@@ -16,8 +16,8 @@ export class MonteCarloComparisonRefusal extends RangeError {
 }
 
 /**
- * Compares in which share of the markets the money lasts, from 0 to 1. Throws if the two rates come
- * from different numbers of markets, or start in different years.
+ * Compares two success rates: the shares of markets in which the money lasts, from 0 to 1. Throws
+ * if they come from different numbers of markets, or start in different years.
  */
 export function compareMonteCarloSuccessRates(
   baseline: HeadlineRate,

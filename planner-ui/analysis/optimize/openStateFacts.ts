@@ -87,7 +87,7 @@ const FOLLOW_FROM_OTHERS: ReadonlySet<string> = new Set([
 interface GapWords {
   /** Matches the code or one of its missing facts. */
   readonly sign: RegExp;
-  /** Follows the state's name. */
+  /** The rest of a sentence that begins with the state's name. */
   readonly words: string;
   readonly page: Page | null;
 }

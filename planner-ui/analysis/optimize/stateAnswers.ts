@@ -28,8 +28,8 @@ export interface StateAnswers {
   readonly isClaimedAsDependent: boolean;
   readonly disabledPersonIds: readonly string[];
   /**
-   * By account id. An account without an entry has the usual answer: 0 here, `USUAL_PLAN_TYPE` in
-   * `employerPlanTypes`.
+   * The contributions that were taxed before, by account id. An account without an entry has the
+   * usual answer: 0 here, `USUAL_PLAN_TYPE` in `employerPlanTypes`.
    */
   readonly taxedBefore: Readonly<Record<string, number>>;
   readonly employerPlanTypes: Readonly<Record<string, EmployerPlanType>>;

@@ -9,7 +9,7 @@ import { relocationAnswer } from './relocationTexts.ts';
 
 const plan = noAnnuityBrokerage.build();
 plan.household.state = 'CA';
-/** Above the limit of a plan's `localIncomeTaxPct`, so that these states cannot be priced. */
+/** Above the limit of a plan's `localIncomeTaxPct`, so that a state with it cannot be priced. */
 const localRatePct = 99;
 const states = [
   { state: 'NY', localRatePct },

@@ -8,7 +8,7 @@ const CREDIT_CAN_SHRINK =
 
 const ACA_CREDIT_MARKER_TEXT = `This year has an ACA premium credit. Realizing gains this year ${CREDIT_CAN_SHRINK}`;
 
-/** Follows the marker where a page explains it. */
+/** The text after the marker where a page explains it. */
 export const ACA_CREDIT_MARKER_EXPLAINER = `marks a year with an ACA premium credit. Realizing gains that year ${CREDIT_CAN_SHRINK}`;
 
 export const TAX_FREE_GAINS_ROOM_TOOLTIP =

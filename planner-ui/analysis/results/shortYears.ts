@@ -12,7 +12,7 @@ export function isShortToEnd([first, ...others]: readonly number[], endYear: num
   return first !== undefined && first + others.length === endYear;
 }
 
-/** Instead of a longer list, the text has the number of years. */
+/** If the list would be longer, the text has the number of years instead. */
 const MOST_ITEMS = 5;
 
 /** Says which years have a shortfall: "in 2027 and 2031", "from 2029 to 2031 and from 2040 on". */

@@ -61,8 +61,8 @@ export function bridgeEntries(plan: Plan, startYear: number): BridgeEntry[] {
 }
 
 /**
- * Sizes a bridge from the first to the last year that none of the ladders pays. Null if there is no
- * such year.
+ * Sizes a bridge from the first to the last year of waiting that none of `ladders` pays for. Null
+ * if there is no such year.
  */
 function sizeUnpaidBridge(
   wait: BridgeSizingInput,
@@ -86,8 +86,9 @@ export const bridgeLaddersTotalCost = (bridges: readonly BridgeSizing[]): number
   bridges.reduce((sum, { ladderCost }) => sum + ladderCost, 0);
 
 /**
- * Buys the ladders in the plan's first year. Each replaces a bridge that is bought for the same
- * person in that year, because both would pay for the same years.
+ * Adds the ladders to the plan, which buys them in its first year. Each replaces a bridge ladder
+ * that the plan already buys for the same person in that year, because both would pay for the same
+ * years.
  */
 export function addBridgeLadders(
   plan: Plan,

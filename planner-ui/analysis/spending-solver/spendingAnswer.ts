@@ -28,10 +28,10 @@ export function spendingAnswerOf(plan: Plan): SpendingAnswer | null {
 }
 
 /**
- * Returns the highest spending that was found to last in steady markets. Null if none was found.
- * Returns the plan's own spending if that lasts, too, and is less than `DEFAULT_RESOLUTION_DOLLARS`
- * lower. Otherwise a user who adopts the answer might be offered a little more each time, because
- * the search is no more exact.
+ * Returns the highest spending that was found to last in steady markets. Null if none was found. If
+ * the plan's own spending lasts, too, and is not much lower, returns that instead. Otherwise a user
+ * who adopts the answer might be offered a little more each time, because the search is exact only
+ * to `DEFAULT_RESOLUTION_DOLLARS`.
  */
 export function mostThatLasts(answer: SpendingAnswer): number | null {
   const { maxBaseAnnual: most, currentBaseAnnual: current } = answer;

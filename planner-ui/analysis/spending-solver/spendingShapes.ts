@@ -62,9 +62,8 @@ export function spendingShapeRows(solved: readonly SolvedShape[]): SpendingShape
 }
 
 /**
- * Returns the amount to show. Throws if it is not a finite number from 0 on or does not fit its
- * rounding, because then it is not the solver's published answer, but perhaps an amount that the
- * solver merely tried.
+ * Returns the amount to show. Throws if the amount is not a finite number from 0 on, or contradicts
+ * `maxBaseAnnualRounding`. It may then be one that the solver merely tried.
  */
 function publishedAmount({
   shape,

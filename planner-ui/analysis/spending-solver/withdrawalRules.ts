@@ -90,8 +90,8 @@ export function compareSwrRules(
 }
 
 /**
- * Returns the plan with `baseAnnual` as its everyday spending, without phases, layers or a policy.
- * Costs beside it stay, such as healthcare, debts and one-time goals.
+ * Returns the plan with `baseAnnual` as its whole everyday spending, without phases or a policy.
+ * Other costs stay, such as healthcare, debts and one-time goals.
  */
 function planSpending(plan: Plan, baseAnnual: number): Plan {
   const {

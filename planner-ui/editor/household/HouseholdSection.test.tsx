@@ -99,7 +99,8 @@ test('says under a field and at the end what is wrong, and warns of two single f
     .toHaveTextContent(
       'Household: Filing status: “Married filing jointly” requires exactly two people',
     );
-  // The field has this button, too, for people who follow the issue's link to it.
+  // The filing status has a button “+ Add partner”, too, for people who follow the issue's link to
+  // it.
   await userEvent.click(page.getByRole('button', { name: '+ Add partner' }).first());
   await status.selectOptions('Single');
   expect(open.issues).toEqual([]);

@@ -37,7 +37,10 @@ export function retirementActionManualPersonSupportIssue(
   return `This plan follows ${person.name} to age ${person.longevity.planningAge}, not as far as ${year}.`;
 }
 
-/** Whether an account can be a source at all, whoever owns it and whatever it holds. */
+/**
+ * Whether to consider an account as a source, going by its type alone.
+ * `retirementActionManualSourceSupportIssue` checks everything else.
+ */
 export function retirementActionManualSourceCandidate(
   { kind }: ReviewTarget,
   account: Account,

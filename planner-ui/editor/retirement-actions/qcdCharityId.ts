@@ -1,8 +1,8 @@
 import { type Plan, retirementActionPlanReservedIdentifiers } from '#engine/model/plan.ts';
 
 /**
- * Identifies a gift by its donor and its time. `executionSequence` is the gift's place in the order
- * of its day, which no two gifts of a plan share.
+ * Identifies a gift by its donor and its time. `executionSequence` is the gift's place among the
+ * actions of its day. No two actions of a plan share both date and place.
  */
 export interface QcdCharityClaim {
   readonly donorPersonId: string;

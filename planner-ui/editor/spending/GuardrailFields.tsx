@@ -50,7 +50,7 @@ export function WithdrawalRateGuardrailFields({ hasEarlyPullFlexibleGoals }: Gua
 }
 
 interface RiskBasedGuardrailFieldsProps extends GuardrailFieldsProps {
-  /** Called before an edge of the band changes. */
+  /** Called before an edge of the success band changes. */
   readonly onBandEdited: () => void;
 }
 

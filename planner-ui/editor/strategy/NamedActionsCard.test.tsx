@@ -22,7 +22,7 @@ const action = (
   ...members,
 });
 
-/** A plan in which Ann converts about 100,000 dollars, with a withdrawal for the tax. */
+/** A plan in which Ann converts savings, with a withdrawal for the tax. */
 const converting = (taxCents: number, convertedCents = 100_000_00) =>
   reviewPlan([
     action('rothConversion', 'ira', convertedCents, {

@@ -69,7 +69,7 @@ export function RothIraGap() {
 /** The smallest loss to heirs that the warning mentions, in dollars of the plan's last year. */
 const NOTABLE_COST = 1_000;
 
-/** Warns if the plan's conversions leave less to heirs now that they include more savings. */
+/** Warns if conversions into the new Roth IRAs leave less to heirs. */
 function costOfConverting(before: Plan, after: Plan, startYear: number): string | null {
   const [now, then] = [after, before].map((plan) => projectionOf(plan, startYear));
   if (!now || !then) return null;

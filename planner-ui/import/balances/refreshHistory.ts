@@ -37,7 +37,10 @@ export function refreshHistoryOf(planId: string, store: BalanceHistoryStore) {
         () => false,
       ),
 
-    /** Ignores errors, like the two functions below: records that stay behind do no harm. */
+    /**
+     * Ignores errors, because a record that stays behind does no harm. `pruneRefreshSnapshots` and
+     * `deleteRefreshManualMapping` do the same.
+     */
     deleteRefreshSnapshot: (id: string): Promise<void> =>
       change(({ snapshots }) => ({ snapshots: snapshots.filter((one) => one.id !== id) })).catch(
         ignore,

@@ -6,7 +6,7 @@ interface AppliedRefresh {
   readonly brokerName: string;
   /** How many accounts were updated. */
   readonly applied: number;
-  /** How many have a row that was held back, because an adviser has set their value. */
+  /** How many accounts have a row that was held back, because an adviser has set their value. */
   readonly held: number;
   readonly hasUndo: boolean;
 }

@@ -51,7 +51,8 @@ function entriesOf(folder: string): readonly Dirent[] {
 }
 
 /**
- * Deletes only ids that `listConnectorConfigBackups` returns, so that no id leads to another file.
+ * Deletes only copies whose ids `listConnectorConfigBackups` returns, so that no id leads to
+ * another file.
  */
 export function deleteConnectorConfigBackups(
   root: string,

@@ -94,7 +94,7 @@ function editOf(
 
 const INDENT = '  ';
 
-/** A new member comes first, so that no comma of another one has to change. */
+/** Inserts a member before all others, so that their commas stay as they are. */
 function firstMember(
   text: string,
   { open, close, members: [first] }: ObjectSpan,

@@ -136,10 +136,7 @@ export function resetConnectorState(userDataDir: string): ConnectionChange {
   return { ok: true };
 }
 
-/**
- * Makes a new credential for the manual connection. The `ConnectorState` contains only the verifier
- * of an existing one.
- */
+/** Makes a new credential for the manual connection. Creates the connection if there is none. */
 export function regenerateManualConnection(
   userDataDir: string,
   {

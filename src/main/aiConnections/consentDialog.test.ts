@@ -54,7 +54,7 @@ function askedPerson({ isFirm = false, isUnlocked = false } = {}) {
       { connectionId: 'cursor', label: 'Cursor', permissionKey, toolName: 't' },
       signal,
     );
-  /** Presses a button, or null if the question cannot be shown. */
+  /** Presses the button with this name. Null stands for a question that cannot be shown. */
   const answer = async (button: string | null) => {
     await expect.poll(() => press).not.toEqual([]);
     press.shift()?.(button);

@@ -147,7 +147,7 @@ export function openAuditLedger(options: AuditLedgerOptions) {
     importEntry: (id: string, occurredAtIso: string, event: AuditLedgerEvent): boolean =>
       importEntries([{ ...event, id, occurredAtIso }]) === 1,
 
-    /** The oldest first. */
+    /** Returns all events, oldest first. */
     list: (): ListedAuditRecord[] =>
       rows('at, rowid').map((row) => orNull(() => openEvent(row)) ?? placeholder(row)),
 

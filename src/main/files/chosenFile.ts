@@ -66,8 +66,8 @@ export function suggestedFileName(suggestedName: string | undefined, otherwise: 
 }
 
 /**
- * Saves to one path run one after another, so that the latest one is kept. Saves to different paths
- * do not wait for each other, because one disk may be slow.
+ * Makes saves to the same path wait for each other, so that the latest one is kept. Those to
+ * different paths do not wait, because one disk may be slow.
  */
 const saveQueueByPath = new Map<string, ReturnType<typeof oneAtATime>>();
 
@@ -99,7 +99,7 @@ async function replaceFile(
   const older = await statOfWritable(target);
   await whileUnfinished(dirname(target), async (stage) => {
     // Only the owner may read a file that did not exist before, because it may hold clients' data.
-    // One that replaces an older file keeps its permissions, so that people can share it.
+    // One that replaces an older file takes over its permissions, so that people can share it.
     await writeNewFileDurable(stage, content, 0o600, fileSystem);
     if (older) await giveAccessOf(older, stage);
     await moveFileDurable(stage, target, fileSystem);

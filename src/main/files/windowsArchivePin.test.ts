@@ -4,10 +4,7 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { openWindowsArchivePin } from './windowsArchivePin.ts';
 
-/**
- * Replaces the helper: it runs the "path" that it should hold open as a shell script, which writes
- * the answers.
- */
+/** Replaces the helper. It gets a shell script instead of a path, and runs it to write answers. */
 const HELPER = `#!/bin/sh
 eval "$2"
 `;

@@ -13,8 +13,8 @@ import { resolveWindowsDurableMoveHelper } from './windowsDurableMoveHelper.ts';
 const onWindows = process.platform === 'win32';
 
 /**
- * Replaces the helper. It succeeds for the path "free" and never stops writing for "flood". For any
- * other path, it fails with the Windows error of that number.
+ * Replaces the helper. It succeeds for the path "free" and never stops writing for "flood". Any
+ * other path is the number of the Windows error with which it fails.
  */
 const HELPER = `#!/bin/sh
 for last; do :; done

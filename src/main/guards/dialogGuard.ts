@@ -1,6 +1,6 @@
 import type { MessageBoxAnswer, OpenFileAnswer, SaveFileAnswer } from '#platform/system.ts';
 
-/** Whether the windows are locked, and how often they have been since the program started. */
+/** Whether the windows are locked, and how often they were locked since the program started. */
 interface LockGuardState {
   readonly locked: boolean;
   readonly generation: number;

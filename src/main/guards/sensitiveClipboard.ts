@@ -19,7 +19,7 @@ export interface SensitiveClipboardClearController {
   arm(text: string, delayMs: number): void;
   disarm(): void;
   isPending(): boolean;
-  /** Does now what `arm` planned for later. */
+  /** Clears the clipboard now instead of after the delay, if it still holds the text of `arm`. */
   flush(): Promise<void>;
   drainUntilIdle(): Promise<void>;
   /**

@@ -4,10 +4,7 @@ import type { AppWindow } from '#platform/windows.ts';
 import type { ExportDataFileAnswer, ExportDataFileOptions } from '#window-bridge/desktopApi.ts';
 import { chooseFileToSave, writeChosenFile } from '../files/chosenFile.ts';
 
-/**
- * The longest file that a page may save. The limit counts UTF-16 units, not bytes, because the
- * planner does not have to open these files again.
- */
+/** The length of the longest file that a page may save here, in UTF-16 units. */
 const MAX_EXPORT_CHARS = 10_000_000;
 const EXTENSION = /^[a-z0-9]{1,8}$/i;
 

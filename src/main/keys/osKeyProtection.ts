@@ -16,8 +16,8 @@ export interface OsKeyProtection {
    */
   reportOsKeyProtection(report: (probe: KeyProtectionProbe) => void): void;
   /**
-   * Returns whether secrets can be protected. The first call probes the key store, so that a locked
-   * keyring asks the user for its password.
+   * Returns whether secrets can be protected. May probe the key store first, and a locked keyring
+   * then asks the user for its password.
    */
   ensureOsKeyProtection(): Promise<boolean>;
   /** Resolves once the key store has answered, however long the user takes to type a password. */

@@ -170,8 +170,8 @@ export class SealedDocument<T> {
   }
 
   /**
-   * Reads the file, if that has not been done. A key store that did not answer is asked again
-   * after a while; a damaged file stays refused, so that nothing is written over it.
+   * Reads the file, if that has not been done. A key store that was not available is asked again
+   * after a while. A damaged file stays refused, so that nothing is written over it.
    */
   async ensureLoaded(): Promise<void> {
     const isDue = this.#state === 'unavailable' && this.#now() >= this.#retryAfter;

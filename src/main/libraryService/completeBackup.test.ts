@@ -31,7 +31,7 @@ async function computer(keyStore = new FakeKeyStore()) {
   return {
     ...program,
     fill: () => fillLibrary(store(), library.auditLedger.getOrMakeAuditLedger() as AuditLedger),
-    /** Asks for something, and chooses this path in the dialog. */
+    /** Sends a request, and chooses this path in the dialog that it opens. */
     choosing(path: string, row: Parameters<typeof ask>[0], ...values: unknown[]) {
       desktop.chosenPaths.push(path);
       return ask(row, ...values);

@@ -38,7 +38,7 @@ export async function runLibraryStartup(library: LiveLibrary): Promise<void> {
     await recoverOffboardingOnStartup(offboarding).catch((error) =>
       log('offboarding-recovery-failed', error),
     );
-    // A process that was ended during a restore may have left the backend paused.
+    // A process that was ended during a restore or an offboarding may have left the backend paused.
     void resumeBackend(userDataFolder);
   } else {
     library.openStatus = closed('offboarding_recovery_blocked');

@@ -1,10 +1,10 @@
 const MS_PER_MINUTE = 60_000;
 
 /**
- * The latest time at which somebody is known to have used the machine. Null while the lock is off.
- * It is remembered for `shouldLockOnResume`, because the machine may count its idle time from zero
- * again after a sleep. A remembered time in the future means that the clock was set back, and
- * counts as now.
+ * Returns the latest time at which somebody is known to have used the machine. Null while the lock
+ * is off. The time is remembered for `shouldLockOnResume`, because the machine may count its idle
+ * time from zero again after a sleep. A remembered time in the future means that the clock was set
+ * back, and counts as now.
  */
 export function recordObservedActivity(
   lastObservedActiveMs: number | null,

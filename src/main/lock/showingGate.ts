@@ -59,8 +59,8 @@ export function createShowingGate(
       showIfSafe(window);
     },
     pageShowsLock: (window) => setShown(window, getLock().generation),
-    // Without a page, the window counts as covered. A new page asks for the lock before it shows
-    // anything, and so replaces this value.
+    // Without a page, the window counts as covered. A new page asks whether it is locked before it
+    // shows anything, and this replaces the value.
     pageHasGone: (window) => setShown(window, Number.POSITIVE_INFINITY),
     lockChanged() {
       clearTimeout(patience);

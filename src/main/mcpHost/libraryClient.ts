@@ -50,8 +50,8 @@ const NO_LIBRARY =
 const TIMEOUT_MS = 55_000;
 const MOST_STARTS = 4;
 /**
- * For this long, the process that holds the folder may be another backend that is just starting.
- * After that, it is taken for the planner during a restore or a removal.
+ * The process that holds the folder may be another backend that is just starting. If it holds the
+ * folder for longer than this, it is taken for the planner during a restore or a removal.
  */
 const HELD_MS = 1_500;
 

@@ -70,8 +70,8 @@ type Kind = NonNullable<Format['enum']>[number];
 const MOST_CHARS_OF_MEMBER = 2_000;
 
 /**
- * Leaves out the formats of large records inside a record. The model gets each of them when a
- * change to that record is refused.
+ * Leaves out the formats of large records inside a record. The model gets the format of such a
+ * record when a change to it is refused.
  */
 function shortened(format: Format): Format {
   const members = Object.entries(format.properties ?? {}).map(([name, member]) => {

@@ -38,7 +38,7 @@ export interface ToolCall {
   readonly isLibraryLocked: boolean;
   /** Aborted when the AI application gives up. */
   readonly signal: AbortSignal;
-  /** The plan that was last loaded, built or saved. Null if there is none yet. */
+  /** The plan that the AI application works on, with its changes. Null if there is none yet. */
   readonly sessionPlan: SessionPlan | null;
   keepPlan(plan: SessionPlan): void;
   /**

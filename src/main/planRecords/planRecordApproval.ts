@@ -89,9 +89,9 @@ function replacedRecord(
   step: RecordStep,
 ): Answer<readonly LifecycleUpdate[]> {
   if (predecessorRecordId === null) {
-    // Only an approved record of the plan prevents this approval, or an unreadable one, because it
-    // may be approved. Superseded records do not: if a partial backup contained nothing else, the
-    // plan could never have an approved record again.
+    // An approved record of the plan prevents this approval, and so does an unreadable record,
+    // which may be approved. Superseded records do not: if a partial backup contained nothing else,
+    // the plan could never have an approved record again.
     const occupant = store
       .listPlanRecords({ clientId, sourcePlanId })
       .find((other) => other.kind === 'corrupted' || occupiesApprovedLineage(other.lifecycle));

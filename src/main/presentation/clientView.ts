@@ -5,7 +5,7 @@ import type { ClientPresentationPayload } from '#window-bridge/presentationPaylo
 export interface ClientView {
   readonly blank: boolean;
   readonly fontScale: FontScale;
-  /** Stores a payload. While the view is blank, it is not shown yet. */
+  /** Stores a payload. The client does not see it while the view is blank. */
   publish(payload: ClientPresentationPayload): void;
   /** Blanking the view also discards the payload, so publish again before showing anything. */
   setBlank(blank: boolean): void;

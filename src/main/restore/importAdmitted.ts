@@ -40,8 +40,8 @@ export interface ImportedArchive {
 }
 
 /**
- * Plan records name the adviser who imported them. This identity is used if nobody has said who
- * works here.
+ * Named in the histories of restored records as the adviser who restored them, if nobody has said
+ * who works here.
  */
 const RESTORER: AdvisorIdentity = {
   accountId: '00000000-0000-4000-8000-000000000000',

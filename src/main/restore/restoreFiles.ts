@@ -16,9 +16,9 @@ import {
 export interface RestoreFileAccess {
   exists(path: string): boolean;
   readText(path: string): string;
-  /** Throws where the path is taken. */
+  /** Throws if there is already a file at `path`. */
   writeNewFile(path: string, text: string): void;
-  /** Throws where the new path is taken. */
+  /** Throws if there is already a file at `to`. */
   rename(from: string, to: string): void;
   /** Does nothing if there is no file. */
   remove(path: string): void;

@@ -2,8 +2,8 @@ import { type Refusal, type RefusalReason, refuse } from '#archive-parser/record
 import { CiphertextAuthError } from './sealedCell.ts';
 
 /**
- * Thrown if a cell is not encrypted, or if it can be decrypted, but holds no valid record or one of
- * another row.
+ * Thrown if a cell is not encrypted, or if its decrypted content is invalid or belongs to another
+ * row.
  */
 export class SealedRecordError extends Error {
   override readonly name = 'SealedRecordError';

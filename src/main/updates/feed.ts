@@ -27,7 +27,7 @@ export type FetchedDocument =
   | {
       readonly kind: 'ok';
       readonly body: Uint8Array;
-      /** The server's time, in milliseconds; absent where it did not say. */
+      /** The server's time, in milliseconds. Absent if the server did not send it. */
       readonly date?: number;
     }
   | {

@@ -47,7 +47,7 @@ export function saveWindowState(userDataFolder: string, window: AppWindow): void
   try {
     replaceFileDurableSync(stateFile(userDataFolder), JSON.stringify(state));
   } catch {
-    // The window then opens at the position that was saved before, or where the desktop places it.
+    // The next window opens at the position that was saved before, or where the desktop places it.
   }
 }
 

@@ -9,7 +9,7 @@ export interface RelocationCandidate {
   readonly moveYear?: number;
   /** July if absent. */
   readonly moveMonth?: number;
-  /** If absent, there is no local tax. */
+  /** Also applies to the years before a move. If absent, there is no local tax. */
   readonly localRatePct?: number;
   /** By how many percent `expenses.baseAnnual` changes. Also applies to the years before a move. */
   readonly spendingDeltaPct?: number;

@@ -136,8 +136,8 @@ const comparisonSchema = z.looseObject({
 });
 
 /**
- * Whether a value is JSON with finite numbers, even in parts that no rule above checks. Members may
- * be undefined. Goes through a list instead of recursing, because a stored value may be nested
+ * Whether a value is JSON with finite numbers, even in parts unknown to `comparisonSchema`. Members
+ * may be undefined. Goes through a list instead of recursing, because a stored value may be nested
  * deeply.
  */
 function isFiniteJson(root: unknown): boolean {

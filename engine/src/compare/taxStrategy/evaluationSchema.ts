@@ -36,7 +36,7 @@ export const provenanceShape = {
   }),
 };
 
-/** The aim under which the proposal is judged, by its names in `objectivePolicies`. */
+/** The objective by which the proposal is judged, with its names from `objectivePolicies`. */
 export const objectiveShape = {
   policyId: z.string(),
   label: z.string(),

@@ -22,7 +22,7 @@ import { CURRENT_TAX_OPPORTUNITY_VIEW_VERSION, TAX_OPPORTUNITY_VIEW_KIND } from 
 
 /**
  * Shows how far each year of the proposal is from thresholds such as the next tax bracket, and
- * which actions it plans.
+ * which actions the proposal plans.
  */
 export function buildTaxOpportunityView(input: {
   readonly evaluation: unknown;

@@ -49,7 +49,10 @@ const SWAPS = [
 
 const MIN_SWAP_DOLLARS = 1_000;
 
-/** Other places for the same investments. What the household holds in all does not change. */
+/**
+ * Proposes other accounts for the same investments. The household's total of each asset class stays
+ * the same.
+ */
 export const assetLocationGenerator = {
   id: 'asset-location',
   generate({ plan: { accounts } }: { readonly plan: Plan }): AssetLocationCandidate[] {

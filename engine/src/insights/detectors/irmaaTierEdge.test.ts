@@ -70,7 +70,7 @@ test('where a part of the IRA was taxed before, more is cut', () => {
 
 test('beside a spouse who cannot convert, no more is cut', () => {
   const ofBen = { ...ira, id: 'ben-ira', ownerPersonId: 'ben' };
-  // Half of what is asked for is the share of Ben, who has no Roth IRA.
+  // Half of the amount is Ben's share. It is not converted, because he has no Roth IRA.
   const ctx = converting(440_000, {
     household: coupleTo(2040),
     accounts: [cash, ira, ofBen, roth],

@@ -182,8 +182,8 @@ export function trimmedConversionPatch(
 }
 
 /**
- * What the plan's strategy converts in a year. Conversions planned by name are left out, because
- * they stay in the plan whatever its strategy is.
+ * What the plan's strategy converts in a year. Conversions that name their accounts are left out,
+ * because they stay in the plan whatever its strategy is.
  */
 function strategyConversion({
   rothConversion,

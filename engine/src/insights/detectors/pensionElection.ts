@@ -8,7 +8,7 @@ import { formatEvidencePercent } from '../cardText.ts';
 import { type Finding, previewableDetector } from '../detector.ts';
 import { analyzePensionElections, type PensionElectionAnalysis } from '../pensionElections.ts';
 
-/** Between these ratios of the pension's worth to the offer, the two are close. */
+/** From `CLOSE_FROM` to `CLOSE_TO` times the offer, a pension's worth counts as close to it. */
 const CLOSE_FROM = 0.95;
 const CLOSE_TO = 1.05;
 

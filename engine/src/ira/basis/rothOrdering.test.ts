@@ -65,7 +65,7 @@ test('a debt of principal is paid from the oldest conversion', () => {
   expect(applyConversionPrincipalDebt(pool.conversionLayers, 0)).toEqual(pool.conversionLayers);
 });
 
-// In 2030 the older conversion is free, and the younger one is not.
+// In 2030, the five years of the older conversion are over, but not those of the younger one.
 test.each([
   ['into a seasoned conversion', 80, 55, 0, [0, 80, 0, 0]],
   ['into an unseasoned one', 150, 55, 0, [40, 150, 40, 0]],

@@ -131,7 +131,7 @@ export type PostDeadlineObligation =
       readonly shortfall: null;
     };
 
-/** What is still due of an account that should have been empty by the end of an earlier year. */
+/** What is still due from an account that should have been empty by the end of an earlier year. */
 export function postDeadlineRemainingBenefitObligation({
   deadlineYear,
   taxYear,

@@ -16,7 +16,7 @@ const treatAsOwn: Beneficiary = {
 };
 const minor: Beneficiary = { edbCategory: 'minor-child', beneficiaryBirthYear: 2005 };
 const tenYears = { election: 'ten-year-election' } as const;
-/** An owner born in 1945 had to begin by April 2017 at the latest. */
+/** The owner had begun required distributions, as somebody born in 1945 had to by April 2017. */
 const afterRbd: Account = { decedentHadStartedRmds: true };
 const bornIn1945 = { ownerBirthYear: 1945 };
 

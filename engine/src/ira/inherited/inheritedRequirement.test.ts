@@ -56,7 +56,8 @@ const spouse: Beneficiary = { edbCategory: 'surviving-spouse', beneficiaryBirthY
 const begun: Account = { decedentHadStartedRmds: true };
 const TABLES = 'pre-2022-tables-not-carried';
 
-// Single life: 42.9 at 43, 13.3 at 77, 8.1 at 85, 7.1 at 87, 16.4 at 73, 15.6 at 74.
+// The Single Life Table gives 42.9 years at 43, 16.4 at 73, 15.6 at 74, 13.3 at 77, 8.1 at 85 and
+// 7.1 at 87.
 test.each<[why: string, Beneficiary, Account, year: number, answer: string]>([
   ['before the death', {}, {}, 2021, 'none'],
   ['within ten years', {}, {}, 2031, 'none'],

@@ -38,7 +38,7 @@ export interface InheritedRothIncome {
 
 /**
  * Determines how much of a withdrawal from an inherited Roth IRA is income. Takes the withdrawal
- * out of its pool, if the plan states enough about that.
+ * out of its pool, if the plan states enough about the pool.
  */
 export function inheritedRothIncome(
   pools: InheritedRothPools,

@@ -14,8 +14,8 @@ test.each([
   expect(jointLifeTableDivisor(ownerAge, spouseAge)).toBe(years);
 });
 
-// The published Uniform Lifetime Table is this one for a spouse ten years younger. At 112 the two
-// are printed a tenth apart.
+// For a spouse ten years younger, the joint table has the same years as the Uniform Lifetime Table.
+// Only at 112, the published tables differ by a tenth.
 test('a spouse ten years younger gives the uniform divisors', () => {
   const ages = Object.keys(UNIFORM_LIFETIME_TABLE)
     .map(Number)

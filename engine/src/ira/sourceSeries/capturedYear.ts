@@ -8,7 +8,7 @@ interface CapturedYear {
   readonly taxYear: number;
 }
 
-/** The year's movements, by `canonicalRuntimeOccurrenceOrder`. */
+/** The year's movements, sorted by `canonicalRuntimeOccurrenceOrder`. */
 export interface RetirementRuntimeSource extends CapturedYear {
   readonly status: 'runtimeOccurrenceSourcesCaptured';
   readonly captureBoundary: 'legacyAnnualPassCommittedBeforeYearResultPublication';

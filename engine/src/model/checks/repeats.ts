@@ -22,7 +22,7 @@ export function repeatedRows(
   );
 }
 
-/** The indexes of the rows whose key an earlier row carries: the first row of a key passes. */
+/** The indexes of the rows whose key an earlier row has. The first row of a key is not included. */
 export function laterRepeats<Item>(
   items: readonly Item[],
   keyOf: (item: Item) => readonly (string | number | null)[],

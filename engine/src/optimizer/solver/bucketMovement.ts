@@ -3,7 +3,7 @@ import type { BalanceBucket, BucketMovement } from '../types/input.ts';
 
 type Buckets = ReadonlyMap<string, BalanceBucket>;
 
-/** What the household's named actions move in a year. Undefined where they move nothing. */
+/** What the plan's `retirementActions` move in a year. Undefined if they move nothing. */
 export function committedActionMovementForYear(
   buckets: Buckets,
   { committedActionAccountMovement, committedActionProceeds }: OptimizerProbe,

@@ -113,7 +113,7 @@ export interface ClaimAgeSearch {
     readonly claimAge: ClaimAge;
     readonly claimYear: number;
   }[];
-  /** The current claims count as one. */
+  /** Includes the current claim ages. */
   readonly combinationsEvaluated: number;
   readonly winningClaimLabel: string | null;
   readonly winningClaimPatch: { readonly incomes: readonly IncomeStream[] } | null;

@@ -28,7 +28,7 @@ export interface ConversionIntent {
   readonly kind: 'rothConversion';
   readonly year: number;
   readonly executionDate: string;
-  /** From 1 in each year. */
+  /** Counts from 1 in each year. */
   readonly executionSequence: number;
   readonly requestedAmount: PositiveUsdCents;
   readonly personId: PersonId;

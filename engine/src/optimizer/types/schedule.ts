@@ -4,7 +4,7 @@ import type { ProjectionSummary } from '../../projection/summary.ts';
 
 /** What the solver proposes, by its own simplified model. */
 export interface OptimizerSchedule {
-  /** A run that a limit stopped may have found a schedule or none. */
+  /** With `node-limit` and `timeout`, the solver may have found a schedule or none. */
   readonly status: 'optimal' | 'feasible' | 'node-limit' | 'timeout' | 'infeasible';
   /** In the first year's dollars. Null: there is no schedule. */
   readonly endingAfterTax: number | null;
@@ -64,7 +64,7 @@ export type LedgerRecommendationState =
   /** Beneficial, but nobody has said yet whose money it converts. */
   | 'identityIncomplete';
 
-/** A year whose amount is not the one that was asked for. */
+/** A year whose requested conversion was lowered or left out. */
 export interface ConversionAdjustment {
   readonly year: number;
   readonly requested: number;
@@ -73,7 +73,7 @@ export interface ConversionAdjustment {
   readonly reason: 'ledger-capped' | 'dropped-zero' | 'estate-pruned';
 }
 
-/** The solver's schedule, cut down to what the projection carries out and gains by. */
+/** The solver's schedule before and after it was cut down to what the projection carries out. */
 export interface PostProcessedSchedule {
   readonly rawSchedule: OptimizerSchedule;
   readonly cleanedSchedule: OptimizerSchedule;

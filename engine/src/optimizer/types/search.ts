@@ -1,9 +1,12 @@
-/** What a household converts in each of its years, in whole dollars. */
+/** What a household converts in each year of its plan, in whole dollars. */
 export type YearlyAmounts = readonly number[];
 
 export interface FoundSchedule {
   readonly amounts: YearlyAmounts;
-  /** More is better. Minus infinity: not allowed. */
+  /**
+   * More is better. Minus infinity: the schedule is not allowed, or the search has used up its
+   * budget.
+   */
   readonly score: number;
 }
 

@@ -39,7 +39,10 @@ export interface RichCandidate {
 
 /** Which conversions the household should make, and why no others. */
 export interface TournamentResult {
-  /** Years that could not be fully calculated. Present only if nothing won and there are any. */
+  /**
+   * Years that could not be fully calculated. Present only if there are any, and no new schedule
+   * won.
+   */
   readonly incompleteComputationYears?: readonly number[];
   readonly policyId: ObjectivePolicyId;
   readonly candidates: readonly TournamentCandidateRow[];

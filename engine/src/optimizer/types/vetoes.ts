@@ -3,8 +3,8 @@ import type { ProjectionResult } from '../../projection/simulate/simulatePlan.ts
 import type { ExactLedgerValidation } from './schedule.ts';
 
 /**
- * A winner that nobody can carry out yet: it does not say whose accounts it converts. If nothing
- * wins, the best schedule that could not be fully calculated.
+ * A winning schedule that nobody can carry out yet, because it does not say whose accounts it
+ * converts. If no schedule won, this is the best of those that could not be fully calculated.
  */
 export interface RetirementActionReadinessVeto {
   readonly reason: 'identityIncomplete';

@@ -75,7 +75,8 @@ export class AssumedCharacter {
   ): MovementCharacter | null {
     const effect = this.#effectOf(movement);
     if (effect?.grossAmount !== planDollarsToLedgerCents(grossPlanDollars)) return null;
-    // If all of a movement is after-tax money, its cents can be slightly more than its dollars.
+    // Because of rounding to cents, the after-tax money can be slightly more than the whole
+    // movement.
     const basisReturn = Math.min(
       grossPlanDollars,
       ledgerCentsToPlanDollars(effect.basisReturnAmount),

@@ -203,7 +203,10 @@ const WITHDRAWN = {
   capitalLoss: 'capitalGain',
 } as const;
 
-/** What the household took out itself: planned withdrawals, and those that pay for the year. */
+/**
+ * What the household took out itself: planned withdrawals, those that pay for the year, and cash
+ * without an account.
+ */
 function withdrawalLines(year: CashFlowYear): SourceLine[] {
   const { half, forced, closed, capture } = year;
   const named = forced.byName.results?.withdrawals?.evidence ?? [];

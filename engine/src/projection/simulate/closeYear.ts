@@ -281,7 +281,7 @@ function drawReverseMortgages(
 }
 
 /**
- * Costs are paid out of the year's own cash first, then out of what earlier years left unassigned.
+ * Pays the year's costs out of its own cash first, then out of `unassignedCash` of earlier years.
  */
 function settleCash(
   { savings }: FirstHalf,

@@ -16,7 +16,7 @@ import {
 } from '../annualPass/healthcare/premiumCredit.ts';
 import type { YearOfRun } from '../annualPass/yearFacts.ts';
 
-/** What the year's healthcare costs under one set of withdrawals. */
+/** The year's healthcare costs with one set of withdrawals. */
 export interface PricedHealthcare {
   readonly healthcare: number;
   readonly acaQuote: AcaQuote | null;

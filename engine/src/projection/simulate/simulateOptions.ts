@@ -32,9 +32,9 @@ export interface SimulateOptions {
    */
   readonly convertsOnlyIras?: boolean;
   /**
-   * Whether after-tax money in IRAs is only estimated, which is several times as fast for
-   * households that have some. Meant for searches among many plans, and not for figures that are
-   * shown.
+   * Whether after-tax money in traditional IRAs is only estimated, which is several times as fast
+   * for households that have some. Meant for searches among many plans, and not for figures that
+   * are shown.
    */
   readonly estimatesIraBasis?: boolean;
   readonly captureAnnualCashFlow?: boolean;

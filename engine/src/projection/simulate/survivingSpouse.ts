@@ -78,8 +78,8 @@ export function passToSurvivor(
 }
 
 /**
- * Whether an account is its owner's own: not inherited, or treated as their own since. Other
- * accounts follow other rules when their owner dies.
+ * Whether an account is its owner's own: it was not inherited, or its owner has made it their own
+ * since. Other accounts follow other rules when their owner dies.
  */
 function isOwn(account: BalanceAccount, { ownerTreatmentRouting }: RunState): boolean {
   const isInherited = 'inherited' in account && account.inherited !== undefined;
@@ -93,8 +93,8 @@ function isOwn(account: BalanceAccount, { ownerTreatmentRouting }: RunState): bo
 const ENDED = ['contributionSchedule', 'employerMatch', 'sepp', 'inherited'];
 
 /**
- * The account with its new owner, without the members in `ENDED`. Only accounts with such members
- * are rebuilt, because code reads objects faster if they all have the same members.
+ * The account with its new owner, without the members in `ENDED`. It keeps all others, because code
+ * reads accounts faster if they all have the same members.
  */
 function ownedBy(ownerPersonId: string, account: BalanceAccount): BalanceAccount {
   const own = { ...account, ownerPersonId, annualContribution: 0 };
@@ -154,8 +154,8 @@ function joinStateBasis(state: RunState, left: readonly BalanceAccount[], surviv
 }
 
 /**
- * Makes a late spouse's planned action the survivor's. The plan names the late spouse even for
- * later years, because it can name only the owner that it has stored.
+ * Makes a late spouse's planned action the survivor's. Even for later years, the plan names the
+ * late spouse, because an action has to name the owner that the plan stores.
  */
 function plannedBy(
   survivorId: string,

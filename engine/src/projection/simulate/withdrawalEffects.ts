@@ -11,7 +11,7 @@ import type { WithdrawalSource } from './withdrawalSources.ts';
 /** How one set of withdrawals is taxed. The lists contain the details for the year's records. */
 export interface WithdrawalEffects {
   traditional: number;
-  /** The untaxed part of withdrawals from owned IRAs. */
+  /** The untaxed part of withdrawals from owned traditional IRAs. */
   nontaxable: number;
   /**
    * The taxed part of withdrawals, by account id. Without an entry, a traditional account's
@@ -143,8 +143,9 @@ function noEffects(inheritedRothPools: InheritedRothPools): WithdrawalEffects {
 }
 
 /**
- * Splits withdrawals from owned IRAs into taxed and untaxed money. All IRAs of an owner return the
- * same share of after-tax money, unless an earlier run of the year has found exact shares.
+ * Splits withdrawals from owned traditional IRAs into taxed and untaxed money. All these IRAs of an
+ * owner return the same share of after-tax money, unless an earlier run of the year has found exact
+ * shares.
  */
 function splitOwnedIras(
   { sources, state, character }: WithdrawalYear,

@@ -43,7 +43,7 @@ export const RETIRED_HOUSEHOLDS = {
     spending: 55_000,
     pastIncome: 40_000,
   }),
-  /** One of them is left alone for years. */
+  /** One of the two outlives the other by years. */
   couple: retired({
     state: 'FL',
     people: [

@@ -3,9 +3,9 @@ import { isRailroadSource } from './distributionRows.ts';
 import type { RetirementRule } from './records/stateRecord.ts';
 
 /*
- * For states whose own steps replace a record's rule for retirement income. To find out what the
- * relief is worth, the comparison of residences gives that rule the kind `none`. The steps must
- * then grant no relief, which these functions ensure.
+ * Functions for states whose own steps replace a record's rule for retirement income. To find out
+ * what the relief is worth, the comparison of residences gives that rule the kind `none`. The steps
+ * must then grant no relief, which these functions ensure.
  */
 
 export function capPerPerson({ kind, capPerPerson: cap = 0 }: RetirementRule): number {

@@ -5,7 +5,7 @@ import { distribution, singleIn2026 } from './testing/stateTaxYear.ts';
 
 const calculator = createStateTaxCalculator();
 
-/** The year in the order lived, as in `['KY', 6, 'FL', 6]`. */
+/** The states of a year in order, each with its months, as in `livedIn('KY', 6, 'FL', 6)`. */
 function livedIn(...stays: readonly (string | number)[]): Partial<StateTaxInput> {
   const stateResidency = [];
   for (let index = 0; index < stays.length; index += 2) {

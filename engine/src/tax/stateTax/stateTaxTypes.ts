@@ -104,9 +104,9 @@ export interface FederalOverride extends FederalFacts {
 export interface PartYearSlice {
   readonly deduction: number;
   readonly exemption: number;
-  /** The share of income that has no date: that of the resident months. */
+  /** The resident months' share of the year, which applies to income without a date. */
   readonly undated: number;
-  /** The share of a capped relief. */
+  /** The share of a capped relief that a part-year resident gets. */
   readonly capShare: number;
   /** The whole year's distributions. Absent if `capShare` is 1, or if only their total is known. */
   readonly yearRows?: readonly RetirementDistributionFact[] | undefined;

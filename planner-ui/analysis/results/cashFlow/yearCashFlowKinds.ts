@@ -51,7 +51,7 @@ export const TRANSFER_KIND_LABEL: Readonly<Record<TransferKind, string>> = {
   namedRothConversion: 'Named Roth conversion',
   aggregateRothConversion: 'Aggregate Roth conversion',
   // The label does not say "qualified", because only the tax character tells whether the
-  // distribution is.
+  // distribution is a qualified one.
   qualifiedCharitableDistribution: 'IRA-to-charity distribution',
   employeeContribution: 'Employee contribution',
   employerMatch: 'Employer match',

@@ -77,7 +77,8 @@ export function buildAnnuityLever({
   if (ageIssue !== null) return refused(ageIssue);
   const edited = withIncomeChanged(plan, owned, request);
   const [years, changedYears] = [yearsOf(plan), yearsOf(edited)];
-  // The start age of an annuity bought with taxed money also decides how much of it is taxed.
+  // The start age of an annuity bought with taxed money also decides how much of each payment is
+  // taxed.
   const changes =
     differsInSomeYear(years, changedYears, ({ incomes }) => incomes.annuity) ||
     differsInSomeYear(years, changedYears, ({ magi }) => magi);

@@ -1,7 +1,10 @@
 import type { AcaYearContractAssertions } from '#engine/model/acaYearContracts.ts';
 import { CheckboxField } from '../../../form/CheckboxField.tsx';
 
-/** Facts that the planner does not model. If one is true, the plan stores its `whenTrue`. */
+/**
+ * Statements that rule out what the planner does not model. For each one that the user confirms,
+ * the plan stores its `whenTrue`.
+ */
 const STATEMENTS = [
   {
     fact: 'coverageEligibility',

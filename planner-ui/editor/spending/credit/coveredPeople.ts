@@ -14,7 +14,7 @@ import type { CreditDraft, MonthlyPremium } from './creditDraft.ts';
 export interface InsurablePerson {
   readonly personId: string;
   readonly name: string;
-  /** How many months they can have it for, from January on. */
+  /** For how many months they can have marketplace coverage, from January on. */
   readonly months: number;
 }
 

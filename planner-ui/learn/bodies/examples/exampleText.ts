@@ -3,7 +3,7 @@ import type { HouseholdCard } from './exampleBody.ts';
 
 /** What the article on an example adds to what its card in the library says. */
 export interface ExampleText {
-  /** Paragraphs that follow the card's own. */
+  /** Paragraphs that follow the text of the example's card. */
   readonly more: string;
   /** The text below the facts about the household. */
   readonly summary: string;

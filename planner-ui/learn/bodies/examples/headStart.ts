@@ -5,9 +5,9 @@ import type { ExampleText } from './exampleText.ts';
 const { 'no-head-start-grad': fromZero, 'tamsel-account-head-start': headStart } = figures;
 const converting = headStart.variants['basis-conversions'];
 
-/** What the government pays in at birth. */
+/** What the government pays into the account of a newborn child. */
 const SEED = 1_000;
-/** The most that may be paid in each year. */
+/** The most that may be paid into the account each year. */
 const MAXIMUM = 5_000;
 const GROWTH = 1.07;
 const YEARS_OF_PAYING_IN = 18;

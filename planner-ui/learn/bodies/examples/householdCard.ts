@@ -37,8 +37,8 @@ export function householdCard(plan: Plan, summary: string): HouseholdCard {
 }
 
 /**
- * The pay of each job in the first year. The examples enter part-time work and consulting as
- * recurring income.
+ * The pay of each job in the first year. Includes recurring income, because the examples enter
+ * part-time work and consulting that way.
  */
 function payOf({ household, incomes }: Plan): readonly number[] {
   return incomes.flatMap((income) => {

@@ -52,8 +52,7 @@ export function publishedValueOperations(
 }
 
 /**
- * Whether a client may publish a plan record. True for null, because every client may publish
- * nothing.
+ * Whether a client may publish a plan record. True for null, because no client has to publish one.
  */
 function isPlanRecordOf(
   { library }: ConnectorServices,

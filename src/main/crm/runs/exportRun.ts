@@ -47,7 +47,7 @@ export async function exportGroups(
 }
 
 /**
- * Returns the changes that still have to be sent. The contact's own fields are sent each time,
+ * Returns the changes that still have to be sent. The contact's custom fields are sent each time,
  * because another field may have been chosen since, or somebody may have changed the value in the
  * CRM. A task is sent with all its fields or not at all, because a CRM may require all of them.
  */

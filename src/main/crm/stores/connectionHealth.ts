@@ -144,8 +144,8 @@ function mergeGroups(
 
 /**
  * Returns the last import if it was partial and is now followed by a successful health check: the
- * connection then still shows as partial. An export hides a partial import, because every import
- * from a CRM without households is partial.
+ * connection then still shows as partial. An export shows its own result instead, otherwise a CRM
+ * without households would always show as partial.
  */
 function unresolvedPartialImport(
   runs: readonly ConnectorRunRecord[],

@@ -5,7 +5,7 @@ export interface ConnectionSettings {
   readonly customFields: CustomFieldIds;
 }
 
-/** The ids or names of the CRM's own fields. A field that nobody has chosen is missing. */
+/** The ids or names of custom fields in the CRM. A field that nobody has chosen is missing. */
 export interface CustomFieldIds {
   readonly planStatusFieldId?: string;
   readonly reviewDateFieldId?: string;

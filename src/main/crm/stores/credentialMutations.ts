@@ -8,8 +8,8 @@ export interface CredentialWrite {
    */
   stoppedBy: 'superseded' | 'cancelled' | null;
   /**
-   * The file's content from before this write and those that it replaces: null if there was none to
-   * read, undefined if none of them has written yet.
+   * The file's content before this write, or before the first of the writes that it replaces. Null
+   * if there was none to read, undefined if none of these writes has changed the file yet.
    */
   replaced: Uint8Array | null | undefined;
 }

@@ -125,7 +125,7 @@ export function createMemoryGeneratedDocumentReceiptStore(): GeneratedDocumentRe
 /** The receipts by document, as `documentOf` identifies it. */
 type Receipts = Map<string, GeneratedDocumentReceipt>;
 
-/** Identifies a document, whatever its content is now: all its receipts return the same text. */
+/** Returns the same text for all receipts of a document, even after its content has changed. */
 function documentOf({ clientId, planRecordId, body }: GeneratedDocumentReceipt): string {
   return JSON.stringify([clientId, planRecordId, body.kind, body.basename]);
 }

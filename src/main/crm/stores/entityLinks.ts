@@ -19,7 +19,7 @@ export function linkedContactProviderId(
 
 interface AnchorChoice {
   readonly connectionId: string;
-  /** The link of a contact. */
+  /** The link of the contact that becomes the activity anchor. */
   readonly linkId: string;
   readonly nowIso: string;
   readonly newId: () => string;

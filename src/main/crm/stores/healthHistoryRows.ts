@@ -18,7 +18,7 @@ export interface ConnectorHealthHistoryRecord {
   readonly connectionId: string;
   readonly updatedAtIso: string;
   readonly current: Omit<ConnectionHealth, 'connectorId' | 'connectionId'>;
-  /** The oldest first; those that are under way stand last. */
+  /** The oldest first. Runs that are under way come last. */
   readonly runs: readonly ConnectorRunRecord[];
 }
 

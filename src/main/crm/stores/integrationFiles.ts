@@ -14,7 +14,7 @@ export function integrationFile(userDataDir: string, name: string): string {
 
 /**
  * The path of a connection's own file. Throws unless `isSafeConnectorConnectionId` accepts the id,
- * because others may lead out of the folder.
+ * because another id may lead out of the folder.
  */
 export function fileOfConnection(folder: string, connectionId: string, ending: string): string {
   if (!isSafeConnectorConnectionId(connectionId)) throw new Error('Not the id of a connection');

@@ -15,8 +15,8 @@ import { NOT_STORED, storedText, type TextPersistence } from './storedText.ts';
 export const MAX_PROVIDER_RECEIPTS_BYTES = 8_000_000;
 
 /**
- * The object in the CRM that an export has written, so that later exports do not create a task or
- * note a second time.
+ * Records which object in the CRM an export has written, so that later exports do not create a task
+ * or note a second time.
  */
 export interface ProviderReceipt {
   readonly connectionId: string;

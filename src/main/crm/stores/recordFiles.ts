@@ -10,7 +10,10 @@ import { connectionsIn, fileOfConnection, integrationFile } from './integrationF
  */
 export const MAX_CONNECTOR_RECORDS_BYTES = 64 * 1024 * 1024;
 
-/** Stores the records of each connection in a separate file, so that a sync writes only its own. */
+/**
+ * Stores the records of each connection in a separate file, so that a sync does not write those of
+ * other connections.
+ */
 export interface RecordPersistence {
   /**
    * The ids of the connections that have a file. Throws if the folder exists, but cannot be read.

@@ -22,8 +22,8 @@ export interface StoreReconciliation {
   markRevokedHealth(connectorId: string, connectionId: string): Noted;
   markRevokedRecord(connectionId: string): Promise<Noted>;
   /**
-   * The health of each connection in the history. One that has lost its token is shown as revoked,
-   * even if that could not be stored. A running one is shown as running.
+   * The health of each connection in the history. A connection that has lost its token is shown as
+   * revoked, even if that could not be stored, unless it is running.
    */
   currentHealth(): ConnectionHealth[];
 }
@@ -61,8 +61,8 @@ export function createStoreReconciliation(
   }
 
   /**
-   * Gives each token that has no history one, and a connection if necessary, so that the user can
-   * see and revoke the token. Does nothing if the stored records or history cannot be read.
+   * Creates a history for each token without one, and a connection if necessary, so that the user
+   * can see and revoke the token. Does nothing if the stored records or history cannot be read.
    */
   async function adoptOrphans(connectionIds: readonly string[]): Promise<boolean> {
     const isDamaged = ['unreadable', 'malformed'].includes(records.recordStoreState());

@@ -16,7 +16,7 @@ interface RedtailFamily {
   readonly members?: readonly { readonly contact_id: number }[];
 }
 
-/** A field of one contact. Those that were never filled in are not there. */
+/** A field of one contact. Fields that were never filled in are missing. */
 export interface RedtailUdf {
   readonly id: number;
   readonly contact_id: number;
@@ -127,7 +127,7 @@ export class RedtailStandIn extends StandIn {
     },
   };
 
-  /** Adds a value to a contact's field, as people do in the CRM and POST requests do, too. */
+  /** Adds a value to a contact's field, as people in the CRM and POST requests do. */
   fillIn(contactId: number, fieldId: number, value: unknown): void {
     this.udfs.push({
       id: this.nextId(),

@@ -4,7 +4,7 @@ import type { DatabaseSync } from 'node:sqlite';
  * The tables of `library.db` and their columns, apart from the table `meta`. BLOB columns hold only
  * encrypted cells. Only ids, references, times, flags and values for lookups are in plain columns.
  *
- * Unless it is opened read-only, an existing library gets the tables and columns that it lacks. So
+ * An existing library gets the tables and columns that it lacks, unless it is opened read-only. So
  * a new column must allow null or have a default.
  */
 export const LIBRARY_TABLES = {

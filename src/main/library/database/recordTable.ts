@@ -269,7 +269,7 @@ export function hasRow(port: StorePort, table: LibraryTable, id: string): boolea
 /**
  * Returns only the ids, newest first. Of records with equal times, the one added last comes first.
  * A subquery looks up each id, so that SQLite reads the times from an index. Otherwise it would
- * read all records, because some tables store the times after them.
+ * read whole records, because some tables store the times after the encrypted body.
  */
 export function newestIds<Table extends LibraryTable>(
   port: StorePort,

@@ -16,8 +16,8 @@ export interface SealedValue<Value> {
   /** The longest JSON text that can be stored. */
   readonly maxChars?: number | undefined;
   /**
-   * The largest JSON text in UTF-8 that can be stored. Only for records that an archive does not
-   * store as lines: the default is what a line can hold.
+   * The largest JSON text in UTF-8 that can be stored. Set this only for records that an archive
+   * does not store as lines: the default is what a line can hold.
    */
   readonly maxBytes?: number;
   /** The message of the `SealedWriteTooLargeError`. */

@@ -12,7 +12,8 @@ export interface AnnuityBasisReturns {
 }
 
 /**
- * Payments of annuities that an IRA paid for return the same share of after-tax money as the IRA.
+ * Determines how annuities that were bought with money from an IRA are taxed: their payments
+ * contain the same share of after-tax money as distributions of the IRA.
  */
 export function characterizeAnnuityContractPayments(
   payments: readonly AnnuityContractDistribution[],

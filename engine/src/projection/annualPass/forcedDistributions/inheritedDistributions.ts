@@ -126,10 +126,7 @@ function incomeOf(
   return { taxable: ordinaryIncome, isIncomplete: incompleteBecause !== null };
 }
 
-/**
- * Evidence for the year in which a beneficiary becomes the account's owner. Adds the distribution
- * that is required from the new owner.
- */
+/** Adds to an account's evidence what a spouse has to take in the year of becoming its owner. */
 function asOwner(
   evidence: InheritedAccountEvidence,
   draw: ElectionYearDraw,

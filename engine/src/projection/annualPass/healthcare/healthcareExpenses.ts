@@ -35,7 +35,7 @@ export interface HealthcareYear
   readonly taxExemptInterest: number;
 }
 
-/** What health costs in a year, in its dollars, before any premium tax credit. */
+/** A year's health costs in its own dollars, before any premium tax credit. */
 export interface HealthcareExpenses {
   readonly healthcare: number;
   readonly healthcareExcludingAcaEnrollment: number;

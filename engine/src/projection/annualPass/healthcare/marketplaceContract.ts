@@ -62,7 +62,7 @@ export function livingInCanonicalOrder({
 
 const NO_PREMIUMS = Array.from({ length: 12 }, () => 0);
 
-/** Removes the premiums of people who have died since they were entered. */
+/** Removes the premiums of people who are no longer alive. */
 function withoutTheDead(
   contract: AcaStatedYearContract,
   { peopleStates }: MarketplaceYear,

@@ -56,7 +56,7 @@ interface CoveredMember {
   readonly applicableSlcspPremium: number;
 }
 
-/** How the year's funding ended, as far as its credit depends on it. */
+/** What the search for the year's withdrawals found out about the premium tax credit. */
 export interface FundedAcaYear {
   readonly acaSupportCodes: readonly AcaSupportCode[];
   readonly acaQuote: AcaQuote | null;

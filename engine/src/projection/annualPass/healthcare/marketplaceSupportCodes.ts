@@ -37,7 +37,10 @@ export type InitialAcaSupportCode =
   | 'self-employed-deduction-unsupported'
   | 'other-material-facts-unsupported';
 
-/** Codes that do not keep a year's credit from being priced. */
+/**
+ * Codes that do not keep a year's credit from being priced. `actionable` and
+ * `income-tax-parameters-projected` are not listed, because they are added only to priced credits.
+ */
 export const INFORMATIONAL_ACA_SUPPORT_CODES: ReadonlySet<AcaSupportCode> = new Set([
   'tax-exempt-interest-plan-derived',
 ] as const);

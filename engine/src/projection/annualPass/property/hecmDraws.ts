@@ -11,7 +11,7 @@ export interface HecmDraw {
 
 export interface CoordinatedHecmEligibility {
   readonly propertyAccountIds: readonly string[];
-  /** How much the reverse mortgages of these homes can still lend. */
+  /** How much the reverse mortgages of `propertyAccountIds` can still lend. */
   readonly capacity: number;
 }
 

@@ -52,8 +52,8 @@ export function hasNoLimit(
 }
 
 /**
- * What an account asks for in a year. A flat amount is saved only in years with wages. A schedule
- * needs no wages, except for an employer's plan.
+ * What an account asks for in a year, before legal limits. A flat amount is asked for only in years
+ * with wages. A schedule asks in other years too, except for an employer's plan.
  */
 function requestOf(account: BalanceAccount, year: ContributionYear): number {
   const savers = saversOf(account, year);

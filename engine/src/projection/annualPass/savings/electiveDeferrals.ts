@@ -34,7 +34,7 @@ export type PriorElectiveDeferrals =
 export interface ElectiveDeferralYear {
   readonly groups: readonly ElectiveDeferralGroup[];
   readonly compensationByOwner: ReadonlyMap<string, number>;
-  /** An owner's limits for the whole year, over all plans. */
+  /** `baseLimit` and `catchUpLimit` are an owner's limits for the whole year, over all plans. */
   readonly baseLimit: number;
   readonly catchUpLimit: number;
   readonly wageThreshold: number;
@@ -79,8 +79,8 @@ export function employerPlanKey(ownerPersonId: string, employerPlanId: string | 
 
 /**
  * Decides how much of their pay people may defer, and into which accounts. The limits apply to a
- * person, so deferrals to one plan leave less for the person's other plans. They use up the base
- * limit first, then the catch-up limit.
+ * person, so deferrals to one plan leave less for the person's other plans. Deferrals use up the
+ * base limit first, then the catch-up limit.
  */
 export function allocateOwnerEmployerElectivesAcrossPlans(
   year: ElectiveDeferralYear,

@@ -96,9 +96,9 @@ export function creditHsas(requests: readonly ContributionRequest[], year: Contr
 }
 
 /**
- * A person's HSA limit for a year. A couple has the family limit while neither has Medicare. After
- * that, the one who still has none has the self-only limit. A qualifying surviving spouse, who has
- * a dependent, has the family limit.
+ * A person's HSA limit for the months before Medicare. A couple has the family limit while neither
+ * has Medicare, and so has a qualifying surviving spouse, who has a dependent. In all other cases,
+ * the self-only limit applies.
  */
 function hsaLimitOf(personId: string, year: ContributionYear): number {
   const { hsaLimits, marketplaceMonths, filingStatusForYear, personIds } = year;

@@ -207,7 +207,10 @@ function keepToGuardrails(
   return guardrails;
 }
 
-/** Marketplace premiums are no medical expense that an HSA may pay (IRC § 223(d)(2)(B)). */
+/**
+ * Sets the year's `hsaQualifiedCap`. Marketplace premiums are no medical expense that an HSA may
+ * pay (IRC § 223(d)(2)(B)).
+ */
 function limitHsaWithdrawals(
   plan: RunFacts['plan'],
   { scalars }: RunState,

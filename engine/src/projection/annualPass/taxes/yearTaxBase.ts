@@ -179,8 +179,8 @@ function stateDistributions(
 }
 
 /**
- * Adds to distributions the basis that the states have taxed already. After a move, each state of
- * the year continues with its own record.
+ * Adds to distributions the basis of their accounts: money that the state has taxed already. In a
+ * year with a move, each state has its own record of it.
  */
 export function withAcceptedPensionBasis(
   distributions: readonly RetirementDistributionFact[],

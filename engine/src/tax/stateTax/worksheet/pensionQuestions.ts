@@ -11,9 +11,7 @@ export const PENSION_QUESTIONS_HINT =
 
 export const PREVIOUSLY_TAXED_BASIS = massachusettsTaxedBasis;
 
-/**
- * What states ask about a pension, to be answered with yes or no, in the order of the questions.
- */
+/** The states' yes-or-no questions about a pension, in the order in which they are asked. */
 export const PENSION_QUESTIONS: readonly PensionQuestion[] = [
   ...massachusettsPensionQuestions,
   ...iowaPensionQuestions,

@@ -46,8 +46,8 @@ export const NO_DEPENDENTS: StandingQuestion = {
 };
 
 /**
- * Asked if a state leaves some kinds of pension untaxed, and the plan does not say of which kind
- * this one is.
+ * Asked if a state leaves some kinds of pension untaxed, and the plan does not say of which kind a
+ * pension is.
  */
 export const PENSION_SOURCE: StandingQuestion = {
   kind: 'pensionSource',

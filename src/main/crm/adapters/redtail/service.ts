@@ -159,7 +159,7 @@ async function writeUdf(
  */
 const CHANGE_REFUSED_STATUSES = [404, 405, 410];
 
-/** The activity code of every task. It was never tried whether each firm has this first code. */
+/** The activity code of every task. Whether each firm has this code was never tried. */
 const ACTIVITY_CODE_ID = 1;
 
 async function createActivity(ask: AskService, asked: JsonRecord): Promise<unknown> {

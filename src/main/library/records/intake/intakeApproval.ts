@@ -15,7 +15,8 @@ type Plans = ReturnType<typeof planStore>;
 
 /**
  * Writes the plan that results from a decided intake, inside the caller's transaction.
- * `finalPlanJson` is the text of a new plan as the reviewer saw it. A renewal does not use it.
+ * `finalPlanJson` is the text of a new plan as the reviewer saw it. It is not used if the intake
+ * renews an existing plan.
  */
 export function writeApprovedPlan(
   session: IntakeSession,

@@ -81,7 +81,7 @@ test('after a New Year only examples hold on', () => {
   expect(headroom(library, 'example')).toMatchObject([{ validity: { state: 'current' } }]);
   const [{ id, validity }] = headroom(library, 'lee') as [ReturnType<typeof items>[number]];
   expect(validity.reasons).toEqual(['projection-start-year-changed']);
-  // An annual review passes the year of its scan.
+  // An annual review judges findings by the year of its scan.
   const judged = library.projectReviewQueueItems([id], library.now(), 2026);
   expect(judged.items).toMatchObject([{ validity: { state: 'current' } }]);
 });

@@ -56,7 +56,7 @@ export function reviewQueueProjection(port: StorePort, { clients, plans, scans, 
   const bodies = rememberedCells<ReviewQueueItemBody>();
 
   /**
-   * Returns the items with these `ids`, or all items if it is null, oldest first. Must run inside
+   * Returns the items with these ids, or all items if `ids` is null, oldest first. Must run inside
    * the caller's transaction. Unless the plan is an example, a finding no longer holds if it was
    * calculated for another year than `judgedStartYear`. An annual review passes the year of its
    * scan, so that findings of last year still hold.

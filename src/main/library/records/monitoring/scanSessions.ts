@@ -61,7 +61,7 @@ export function scanSessionStore(
     return { ...row, updated_at: atIso };
   }
 
-  /** Adds the entries and counts them again, so that damaged ones count as failed. */
+  /** Returns a scan with its entries, counted again so that damaged ones count as failed. */
   function withEntries(header: ScanHeaderBody, row: SessionRow): ScanSession {
     const entries = scans.loadScanEntriesForSession(header.sessionId);
     return {

@@ -83,8 +83,8 @@ export function rolloverReviewStore(port: StorePort, sources: PlanSources, taxRe
     });
 
   /**
-   * Returns the checklist that a review looks back on. "another" means that the stored one has its
-   * id, but differs from the reviewed one.
+   * Returns the checklist that a review looks back on. "another" means that the library has a
+   * different checklist under this id.
    */
   function priorChecklistOf(
     review: RolloverReviewBody,

@@ -9,7 +9,8 @@ const paid = (
   facts: Partial<RetirementDistributionFact> = {},
 ) => distribution({ sourceKind, federallyIncludedAmount, ...facts });
 
-// La. R.S. 47:44.1 exempts 12,324 a person from 65 in 2026, 47:44.2 federal retirement in full.
+// In 2026, La. R.S. 47:44.1 exempts 12,324 per person from age 65 on, and 47:44.2 exempts federal
+// retirement in full.
 test.each([
   ['one cap a person', [paid('ira', 8_000), paid('ordinaryPrivatePension', 9_000)], [12_324]],
   ['nothing more before 65', [paid('ira', 8_000, { recipientAgeYears: 64.9 })], [0]],

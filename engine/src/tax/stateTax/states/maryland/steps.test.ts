@@ -24,7 +24,7 @@ const received = (ownerPersonId: string, grossSocialSecurity: number, grossRailr
   grossRailroadTier1,
 });
 
-// Md. Code, Tax-Gen. § 10-209: 40,600 in 2026, less the person's own benefits.
+// In 2026, Md. Code, Tax-Gen. § 10-209 exempts pensions up to 40,600, less the person's benefits.
 test.each<[string, RetirementDistributionFact[], StateHouseholdFacts, (number | string)[]]>([
   ['less the household’s benefits', [pension()], benefits, [20_600]],
   [

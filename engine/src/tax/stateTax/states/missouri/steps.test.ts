@@ -20,8 +20,8 @@ const received = (ownerPersonId: string, grossSocialSecurity: number) => ({
 });
 const undivided = 'mo-public-ss-offset-unknown';
 
-// RSMo 143.124: of public pensions 49,824 in 2026, less the person's own Social Security deduction;
-// of private ones 6,000, less income above 32,000 for a couple.
+// In 2026, RSMo 143.124 deducts up to 49,824 of public pensions, less the person's own Social
+// Security deduction, and up to 6,000 of private ones, less a couple's income above 32,000.
 test.each<[string, RetirementDistributionFact[], StateHouseholdFacts, (number | string)[]]>([
   ['a public pension less Social Security', [teacher()], couple, [37_824]],
   [

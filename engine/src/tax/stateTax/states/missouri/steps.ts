@@ -39,8 +39,8 @@ function missouriRetirementDelta(retirement: StateRetirementYear): StateAdjustme
 
   let deducted = missouriMilitaryAndRailroad(rows);
   const owners = rowsByOwner(rows);
-  // If only one person has retirement income and the amounts per person are not known, all of the
-  // household's Social Security counts as theirs.
+  // If only one person has retirement income, and it is not known who receives the household's
+  // Social Security, all of it counts as that person's.
   const undivided =
     owners.size === 1 && !householdFacts?.recipientSocialSecurity?.length
       ? householdFacts?.federallyIncludedSocialSecurity
@@ -77,7 +77,7 @@ export function missouriMilitaryAndRailroad(rows: readonly Row[]): number {
   );
 }
 
-/** RSMo 143.124: each dollar of income above the limit takes a dollar off. */
+/** RSMo 143.124: each dollar of income above the limit takes a dollar off the deduction. */
 export function missouriPrivatePensionDeduction(
   filingStatus: StateFilingStatus,
   missouriIncome: number,
@@ -90,8 +90,8 @@ export function missouriPrivatePensionDeduction(
 }
 
 /**
- * RSMo 143.124: up to the largest Social Security benefit, less the taxable part of the person's
- * own.
+ * RSMo 143.124 deducts public pensions up to the largest Social Security benefit, less the taxable
+ * part of the person's own benefit.
  */
 export function missouriPublicPensionDeduction(
   publicPension: number,

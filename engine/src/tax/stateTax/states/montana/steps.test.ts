@@ -4,7 +4,7 @@ import { recordOf } from '../../testing/retirementRelief.ts';
 import { singleIn2026 } from '../../testing/stateTaxYear.ts';
 import { montanaTaxWithLtcg } from './steps.ts';
 
-// MCA 15-30-2103 for 2027: 4.7 % up to 65,000 and 5.4 % above; of a gain 3 % and 4.1 %.
+// MCA 15-30-2103 for 2027: 4.7 % up to 65,000 and 5.4 % above; for long-term gain 3 % and 4.1 %.
 test.each<[string, number, StateHouseholdFacts, number, readonly string[]]>([
   [
     'a gain that passes the threshold',

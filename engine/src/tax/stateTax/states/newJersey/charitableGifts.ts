@@ -19,7 +19,7 @@ import {
 import type { LegacyQcdFacts, StateAdjustment, StateTaxWarning } from '../../stateTaxTypes.ts';
 import { newJerseyWorksheetCTaxableAmount } from './iraBasis.ts';
 
-/** New Jersey excludes no gift from an IRA: it is taxed as any other distribution. */
+/** New Jersey taxes a charitable gift from an IRA like any other distribution. */
 export function newJerseyCharitableGifts(
   events: readonly StateQcdEvent[],
   pools: readonly NjIraOwnerPool[] = [],

@@ -7,7 +7,7 @@ export interface NewJerseyPensionExclusion {
   readonly grossIncomeLimit: number;
   readonly fullThrough: number;
   readonly maximum: NewJerseyPerStatus;
-  /** By rising income; the last tier that gross income exceeds applies. */
+  /** The lowest first. The last tier whose `grossIncomeAbove` is exceeded applies. */
   readonly tiers: readonly {
     readonly grossIncomeAbove: number;
     readonly percent: NewJerseyPerStatus;

@@ -11,8 +11,8 @@ export function newJerseyHsaCollectionAdjustment(
 }
 
 /**
- * Adds the earnings, and what an employer paid in without counting it as wages in New Jersey. By
- * law, the owner's own contributions are taxed too. Here they are not.
+ * Adds to taxable income what the account earned, and what an employer paid in without counting it
+ * as wages in New Jersey. By law, the owner's own contributions are taxed too. Here they are not.
  */
 export function newJerseyHsaAccountAdjustment(account: HsaAccountYearFact): StateAdjustment {
   const facts = new KnownFacts();

@@ -4,7 +4,7 @@ import type { StateBasisPool } from '../../../taxComputation.ts';
 import { refusal, subtraction } from '../../stateAdjustment.ts';
 import type { StateAdjustment, StateTaxWarning } from '../../stateTaxTypes.ts';
 
-/** A worksheet that cannot be worked out has a warning and neither amount. */
+/** If the worksheet cannot be worked out, both amounts are missing, and a warning says why. */
 export interface NewJerseyWorksheetC extends StateAdjustment {
   readonly stateTaxableIraAmount?: number;
   readonly basisRecovered?: number;

@@ -22,7 +22,7 @@ export const oregon: StateLaw = {
   factsFromReturn: ({ otherIncome }) => ({ oregonHouseholdIncome: otherIncome }),
 };
 
-/** ORS 316.157: for recipients of this age or older. */
+/** ORS 316.157 grants the credit to recipients of this age or older. */
 const MIN_AGE = 62;
 
 const PENSION_KINDS: ReadonlySet<Row['sourceKind']> = new Set([

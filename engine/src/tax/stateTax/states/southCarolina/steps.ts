@@ -31,7 +31,7 @@ export const southCarolina: StateLaw = {
     });
     return subtraction(deduction * slice.deduction, warnings);
   },
-  // A couple's return does not tell whose income this is, so all of it counts for each spouse.
+  // A couple's return does not tell which income is whose, so all of it counts for each spouse.
   factsFromReturn: ({ owners, otherIncome, usGovernmentInterest }) => ({
     ownerStateTaxFacts: owners.map((owner) => ({
       remainingScIncome: otherIncome - usGovernmentInterest,
@@ -48,7 +48,8 @@ function southCarolinaRetirementDelta({
   householdFacts,
 }: StateRetirementYear): StateAdjustment {
   const delta = emptyLeafAdjustment();
-  // The comparison of residences passes such a record to find out what this relief saves.
+  // The comparison of residences passes a record without retirement relief, to find out what the
+  // relief saves.
   if (record.retirementPrivate.kind === 'none') return delta;
   const add = ({ taxableIncomeDelta, warnings }: StateAdjustment) => {
     delta.taxableIncomeDelta += taxableIncomeDelta;

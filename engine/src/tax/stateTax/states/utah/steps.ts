@@ -144,7 +144,7 @@ export function utahPriorTaxed401aSubtraction({
   return subtraction(Math.min(Math.max(0, federallyIncluded), Math.max(0, basis)));
 }
 
-/** A credit of the tax on military retirement, at any age and income. */
+/** A credit equal to the tax on military retirement pay, at any age and income. */
 export function utahMilitaryRetirementCredit({
   federallyIncludedMilitaryRetirement,
   taxRate,
@@ -263,7 +263,10 @@ function overlapOf(facts: StateHouseholdFacts): number | undefined {
   return facts.railroadRetirementSocialSecurityOverlapIncludedInUtahTaxableIncome;
 }
 
-/** The Social Security that the credit is for, without railroad benefits already subtracted. */
+/**
+ * The Social Security for which the credit is calculated. Leaves out railroad benefits, because
+ * these were subtracted from income already.
+ */
 function socialSecurityBase(facts: StateHouseholdFacts, hasRailroad: boolean): number | undefined {
   const included = facts.socialSecurityIncludedInUtahTaxableIncome;
   const overlap = overlapOf(facts);

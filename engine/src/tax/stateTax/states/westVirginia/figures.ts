@@ -26,7 +26,7 @@ export const WEST_VIRGINIA_SOCIAL_SECURITY = byYear<WestVirginiaSocialSecurity>(
 export interface WestVirginiaExemptions {
   readonly qualifyingFederalSystemCodes: readonly string[];
   readonly perExemption: number;
-  /** For a filer whom another return claims as a dependent, IRC § 151(d)(2). */
+  /** The exemption of a filer whom another return claims as a dependent: IRC § 151(d)(2). */
   readonly zeroExemptionIrc151d2: number;
   readonly survivingSpouseAdditional: number;
   readonly age65ResidualCap: number;
