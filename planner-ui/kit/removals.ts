@@ -41,7 +41,7 @@ function controlAfter(line: HTMLElement): HTMLElement | undefined {
 }
 
 interface ListRemovals {
-  /** Ref for the element around the list. The items of the list have its path as `data-item`. */
+  /** Ref for the element around the list. Each item has the list's path as `data-item`. */
   readonly list: RefObject<HTMLDivElement | null>;
   readonly removed: RemovedItem | null;
   readonly remove: (button: HTMLElement, name: string, remove: Removing) => Promise<void>;

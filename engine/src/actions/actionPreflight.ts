@@ -42,8 +42,8 @@ export interface ActionPreflightYear {
 export interface ActionPreflight {
   readonly gifts: readonly QualifiedCharitableDistributionRequest[];
   /**
-   * The planned withdrawals, and actions of other kinds that cannot run and are refused in the same
-   * step: yearly totals, and gifts that conflict with another kind of action. If the year has both
+   * The planned withdrawals, and actions that the same step refuses: yearly totals, such as
+   * `legacyAggregateQcd`, and gifts that conflict with another kind of action. If the year has both
    * conversions and other actions, and its schedule has a conflict, all conversions are here, too.
    */
   readonly withdrawals: readonly RetirementActionRequest[];

@@ -40,7 +40,7 @@ export function sizeBridge({
   retirementYear,
   curve,
 }: BridgeSizingInput): BridgeSizing | null {
-  // A ladder pays from the year after its purchase.
+  // A ladder pays at the earliest in the year after its purchase.
   const startYear = Math.max(retirementYear, dob.year + EARLIEST_CLAIM_AGE.years, currentYear + 1);
   const claimYear = dob.year + claimAge.years;
   const endYear = claimAge.months > 0 ? claimYear : claimYear - 1;

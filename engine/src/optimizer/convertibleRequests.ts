@@ -7,8 +7,8 @@ import { roundDollars } from './conversions.ts';
 import { allocationOf, ownedInYear, ownerSplit } from './ownerSplit.ts';
 
 // A projection divides the request of a year among the owners. The share of an owner without a Roth
-// IRA is not converted, and the others do not convert more instead. If the next projection requests
-// only what was converted, it leaves out that owner's share once more.
+// IRA is not converted, and the others do not convert more instead. Requesting only what was
+// converted would convert even less, because that owner's share would be left out once more.
 
 /**
  * Leaves out the shares of owners who have no Roth IRA, because these cannot be carried out. A year

@@ -2,7 +2,7 @@ import { type Plan, retirementActionPlanReservedIdentifiers } from '#engine/mode
 
 /**
  * Identifies a gift by its donor and its time. `executionSequence` is the gift's place among the
- * actions of its day. No two actions of a plan share both date and place.
+ * actions of its day. The editor saves no gift whose date and place another action has.
  */
 export interface QcdCharityClaim {
   readonly donorPersonId: string;

@@ -36,7 +36,7 @@ export type ProposalYear = Pick<
     >
   >;
 
-/** The error for a year that contradicts its comparison or itself. */
+/** The error for a year whose figures contradict each other or those of the comparison. */
 export function viewMismatch(what: string): TaxDocumentMismatchError {
   return new TaxDocumentMismatchError(`buildTaxOpportunityView: ${what}`);
 }

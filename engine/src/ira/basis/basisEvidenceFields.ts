@@ -1,6 +1,6 @@
 import { asUsdCents, type UsdCents } from '../../model/fieldKinds.ts';
 
-// Checks shared by the records of an owner's IRA basis.
+// Checks shared by records that are kept to the cent, such as those of an owner's IRA basis.
 
 export function requireNonblankId(value: string, label: string): string {
   if (value.trim() === '') throw new RangeError(`${label} must not be blank`);
