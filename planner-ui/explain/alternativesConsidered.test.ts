@@ -37,7 +37,10 @@ test('marks the winner, also once its schedule names the accounts', () => {
     outcome: 'repriced',
     planPatch: {
       strategies: {
-        retirementActions: [{ provenance: { source: 'generator', sourceId: 'good' } }],
+        retirementActions: [
+          { provenance: { source: 'user', sourceId: 'recorded earlier' } },
+          { provenance: { source: 'generator', sourceId: 'good' } },
+        ],
       },
     },
   } as unknown as TrimmedTournament['retirementActionPromotion'];

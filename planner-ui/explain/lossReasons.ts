@@ -72,7 +72,8 @@ export function winningCandidateId({
 }: Pick<TrimmedTournament, 'winnerCandidateId' | 'retirementActionPromotion'>): string | null {
   if (promotion === null || !('planPatch' in promotion)) return winnerCandidateId;
   const { strategies } = promotion.planPatch as Pick<Plan, 'strategies'>;
-  return strategies.retirementActions[0]?.provenance.sourceId ?? winnerCandidateId;
+  // The plan's own actions come before the promoted ones.
+  return strategies.retirementActions.at(-1)?.provenance.sourceId ?? winnerCandidateId;
 }
 
 /** The winner's figures, even if the winner is withheld. Null if no schedule has won. */
