@@ -206,7 +206,7 @@ export const REPORT_BLOCKS = {
         typeLabel: text,
         owner: text,
         balance: amount,
-        /** Null if no return was entered for the account. */
+        /** Null if the plan states no return for this account. */
         annualReturnPct: z.number().nullable(),
       }),
     ),

@@ -6,7 +6,7 @@ type TaxedYear = Pick<YearResult, 'year' | 'taxComputation'>;
 
 /**
  * Says what the state's income tax assumes, without repetitions, in the order of the years. Leaves
- * out issues that no entry in the plan could settle.
+ * out issues for which `StateLaw.notes` has no text.
  */
 export function stateTaxNotes(years: readonly TaxedYear[]): string[] {
   const notes = years.flatMap((taxed) =>

@@ -88,7 +88,7 @@ const UNAVAILABLE: Readonly<
 
 /**
  * Says why the scan could not settle a check, or that it found nothing. Null if the scan has
- * findings, which the page lists.
+ * settled the check with findings, which the page lists.
  */
 export function observationText({ availability, observation }: AnnualReviewAttempt): string | null {
   if (availability.state === 'unavailable') {

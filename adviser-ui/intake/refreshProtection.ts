@@ -8,9 +8,9 @@ import { parseTarget, readAtPath } from '#engine/imports/planTargets.ts';
 import type { RefreshProtectionEntry } from '#planner-ui/import/refreshProtection.tsx';
 
 /**
- * The accounts of `currentPlan` that a broker's file must not change, because an adviser has
- * overridden the account, its balance or its cost basis in an approved intake. If several intakes
- * contain the same account, the one approved last decides.
+ * The accounts of `currentPlan` that a broker's file changes only if the user allows it, because an
+ * adviser has overridden the account, its balance or its cost basis in an approved intake. If
+ * several intakes contain the same account, the one approved last decides.
  */
 export function protectedAccountsForPlan(
   sessions: readonly Pick<IntakeSession, 'approvedAtIso' | 'draftPlanJson' | 'candidates'>[],

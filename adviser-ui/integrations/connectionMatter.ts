@@ -48,8 +48,9 @@ export function taskTargetOf({
 }
 
 /**
- * Whether the connection cannot go on without a new API token. Also true if its `connectorId` is
- * `RECOVERED_CONNECTOR_ID`, although the client then has to be connected anew instead.
+ * Whether the connection cannot go on until somebody enters an API token. Also true if its
+ * `connectorId` is `RECOVERED_CONNECTOR_ID`, although the client then has to be connected anew
+ * instead.
  */
 export const wantsToken = ({ state, error }: ConnectionHealth): boolean =>
   state === 'revoked' || state === 'unknown' || error?.code === 'authentication-required';

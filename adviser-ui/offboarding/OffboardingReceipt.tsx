@@ -51,7 +51,7 @@ export function OffboardingReceipt({ receipt, offboarding, said }: OffboardingRe
               { term: 'Date', value: formatUpdated(receipt.completedAtUtc) },
               { term: 'Export id', value: receipt.exportId },
               { term: 'Checksum ends in', value: receipt.manifestSha256.slice(-8) },
-              // The name is empty as long as the receipt is not stored.
+              // A receipt that is not stored yet may have no name.
               ...(receipt.receiptName ? [{ term: 'Receipt', value: receipt.receiptName }] : []),
             ]}
           />

@@ -48,8 +48,8 @@ export interface Dialogs {
 }
 
 /**
- * Asks in a dialog and waits for the answer. While that dialog is open, a second question gets the
- * answer for "Cancel" at once.
+ * Asks in a dialog and waits for the answer. While that dialog is open, a second question from the
+ * same `useDialogs()` gets the answer for "Cancel" at once.
  */
 export function useDialogs(): Dialogs {
   const isOpen = useRef(false);

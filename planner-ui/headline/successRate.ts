@@ -197,8 +197,8 @@ export async function mcHeadlineOf(
 }
 
 /**
- * Counts a caller that waits for the run. The caller must call the returned function once when it
- * stops waiting. When nobody waits any more, the run stops.
+ * Counts a caller that waits for the run. If the caller gives up, it must call the returned
+ * function once. When nobody waits any more, the run stops.
  */
 function joinRun(plan: Plan, run: HeadlineRun): () => void {
   run.waiting += 1;

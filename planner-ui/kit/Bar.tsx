@@ -4,7 +4,10 @@ import styles from './Bar.module.css';
 interface BarProps {
   /** How much of its track the bar fills, from 0 to 1. */
   readonly share: number;
-  /** `accent` for the plan or for what the user chose, `muted` for the alternatives to it. */
+  /**
+   * If a table marks the plan or what the user chose, that bar is `accent`, and the alternatives to
+   * it are `muted`.
+   */
   readonly tone?: 'accent' | 'muted' | 'good' | 'bad';
   /** Draws the bar below the figure instead of beside it, for tables with several other columns. */
   readonly isBelow?: boolean;

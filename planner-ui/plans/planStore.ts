@@ -58,8 +58,8 @@ export interface PlanStore {
    */
   ownerOf?(id: string): Promise<OwnedPlan | null>;
   /**
-   * Returns a plan that comes from a file. Changes its id if another household has papers about a
-   * plan with this id. Missing if all plans are the user's own.
+   * Returns a plan that comes from a file. Changes its id if that belonged to a deleted plan of
+   * another household, whose papers still name it. Missing if all plans are the user's own.
    */
   withFreeId?(plan: Plan): Promise<Plan>;
 }

@@ -261,7 +261,7 @@ export class PlanSession {
 }
 
 /**
- * Stores the edits. Returns issues if the store refuses a plan that was valid when it was edited,
+ * Stores the edits. Returns issues if the plan was valid when it was edited, but is no longer,
  * because a new year has begun since.
  */
 async function storeEdits(

@@ -24,7 +24,7 @@ export function localCivilDate(at: Date): string {
   });
 }
 
-/** Whether a finding is hidden. It appears again at the beginning of the day `snoozedUntil`. */
+/** Whether a finding is still snoozed. The snooze ends when the day `snoozedUntil` begins. */
 export function isEffectivelySnoozed(snoozedUntil: string | null, at: Date): boolean {
   return snoozedUntil !== null && localCivilDate(at) < snoozedUntil;
 }

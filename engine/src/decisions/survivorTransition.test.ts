@@ -117,7 +117,7 @@ test('a timing that cannot be projected is counted, and the others stay', () => 
     taxCalculator: {
       compute: priced.compute,
       computeResult(input) {
-        // Only Ben's death leaves Cleo alone as early as 2038.
+        // Of the two deaths, only Ben's leaves a survivor as early as 2038.
         if (input.year === 2038 && input.filingStatus === 'single') throw new Error('no law');
         return normalizeTaxComputation(priced, input);
       },

@@ -21,7 +21,7 @@ export const MAX_PROJECTIONLAB_RECORDS = 20_000;
 
 /** How many rows without an amount a message names. */
 export const MAX_SET_ASIDE_LISTED = 10;
-/** How many skipped rows get a review line of their own. */
+/** How many skipped rows of a spreadsheet get a review line of their own. */
 export const MAX_SET_ASIDE_ITEMS = 25;
 export const MAX_CELL_PREVIEW_CHARS = 40;
 export const MAX_CELLS_PREVIEWED = 6;

@@ -24,8 +24,8 @@ const OF_PERSON = new RegExp(`^household\\.people${INDEX}\\.${NAME}$`);
 const OF_SECTION = new RegExp(`^${NAME}\\.${NAME}$`);
 
 /**
- * Reads a target such as `accounts[3].costBasis`. Null if it is not a place that an import may
- * change.
+ * Reads a target such as `accounts[3].costBasis`. Null for an id, which no import may change, and
+ * for any text that is no such target. The plan may lack the place.
  */
 export function parseTarget(target: string): IntakeTarget | null {
   if (isProtectedIntakeTarget(target)) return null;

@@ -49,8 +49,8 @@ const HEADER_SEARCH_ROWS = 30;
 
 /**
  * Returns the index of the header, or -1 if there is none. The header is the first row that has at
- * least two cells with text, and an amount somewhere below it. If that row is only a title, the
- * recognized header below it counts.
+ * least two cells with text, no amount, and an amount somewhere below it. If that row is only a
+ * title, the recognized header below it counts.
  */
 function findHeader(rows: readonly SpreadsheetRow[]): number {
   const top = rows.slice(0, HEADER_SEARCH_ROWS);

@@ -35,8 +35,8 @@ export interface AnnuitizationSweepPoint {
   readonly annualIncome: number;
   readonly metrics: SweepMetrics;
   /**
-   * The results without the annuity, but with as much money moved from bonds to stocks. This shows
-   * which effects come only from holding fewer bonds.
+   * The results without the annuity, but with as much money moved from bonds to stocks, as far as
+   * the account has bonds. This shows which effects come only from holding fewer bonds.
    */
   readonly glidepathControl?: SweepMetrics;
 }

@@ -25,7 +25,7 @@ export interface RiskBasedGuardrailSolution {
   /**
    * The change of spending that brings the chance of success at the threshold back to the middle of
    * the band. A raise at most doubles spending. Null if there is no threshold or no base spending,
-   * or if no cut is enough.
+   * or if the deepest allowed cut is not enough.
    */
   readonly suggestedCut: SpendingAdjustment | null;
   readonly suggestedRaise: SpendingAdjustment | null;

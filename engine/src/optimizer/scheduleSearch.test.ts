@@ -5,8 +5,8 @@ import type { YearlyAmounts } from './types/search.ts';
 const total = (amounts: YearlyAmounts) => amounts.reduce((sum, amount) => sum + amount, 0);
 
 /**
- * Scores a schedule. The best one converts 60,000 in all and the same in each year, so that no
- * single year can gain by moving.
+ * Scores a schedule. The best one converts 60,000 in all and the same in each year. If all years
+ * are equal, changing a single one never gains.
  */
 const evenShares = (amounts: YearlyAmounts): number =>
   1_000 -

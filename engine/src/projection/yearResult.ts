@@ -33,8 +33,8 @@ import type { AnnualCashFlowStatement } from './cashFlow/statement.ts';
 import type { SpousalElectionRow } from './simulate/spousalOwnership.ts';
 
 /**
- * One projected year, in its own dollars. Members that every year has come first, in this order.
- * The others follow, and are absent where they do not apply.
+ * One projected year, in its own dollars. In each result, the members common to all years come
+ * first, in this order. The others follow, and are absent where they do not apply.
  */
 export interface YearResult {
   readonly year: number;

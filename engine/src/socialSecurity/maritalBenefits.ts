@@ -62,7 +62,7 @@ export const DIVORCED_MIN_MARRIAGE_YEARS = 10;
 /** 42 USC 416(c) and (g): nine months. */
 export const SURVIVOR_MIN_MARRIAGE_YEARS = 0.75;
 
-/** The legal minimum. It has no effect here, because nobody claims as a survivor before 62. */
+/** The legal minimum. It has no effect here, because a plan has no claim ages below 62. */
 export const SURVIVOR_MIN_AGE = SURVIVOR_EARLIEST_AGE;
 
 /** 42 USC 402(e)(3): a remarriage from this age on does not end the benefit. */

@@ -18,7 +18,8 @@ import {
 import { AWI_BY_YEAR, PIA_BEND_POINTS, type YearSeries } from './wageTables.ts';
 
 /**
- * Each year of a series, with the growth of wages from `baseYear` to two years before that year.
+ * Each year of a series from `firstYear` on, with the growth of wages from `baseYear` to two years
+ * before that year.
  */
 function grownFrom<Figure>(series: YearSeries<Figure>, firstYear: number, baseYear: number) {
   return Object.entries(series)

@@ -8,8 +8,8 @@ import type { StateBasisPool, TaxComputation } from './taxComputation.ts';
 
 /**
  * A pool of basis (money that a state has taxed already) at the end of a year, from that year's
- * accepted tax result. If the result has no pool for a pension, `openingPensionBasis` or
- * `withUntouchedPensionBasis` supplies it.
+ * accepted tax result. Pools of pensions can also come from `openingPensionBasis` and
+ * `withUntouchedPensionBasis`.
  */
 export interface AcceptedBasisSnapshot extends StateBasisPool {
   readonly taxYear: number;

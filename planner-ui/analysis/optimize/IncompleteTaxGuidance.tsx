@@ -57,8 +57,8 @@ function MissingFacts({ view, onRecorded }: MissingFactsProps) {
       evidence={evidence ?? []}
     />
   );
-  // No facts for state taxes are missing, so something else is. Says what, unless the plan was
-  // edited since the answer.
+  // The plan lacks no facts for state taxes. Unless it was edited since the answer, something else
+  // is missing, which `details` reports.
   if (questions.length + gaps.length === 0) return plan === request.plan && details;
   return (
     <>

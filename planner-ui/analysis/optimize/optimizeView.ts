@@ -48,7 +48,10 @@ export interface OptimizeView extends OptimizeAnswer {
   readonly validation: ExactLedgerValidation | null;
   readonly scheduleApplyAvailable: boolean;
   readonly claimOnlyApplyIsAvailable: boolean;
-  /** Whether no feasible schedule was found, and no other conversions can be recommended. */
+  /**
+   * Whether the solver found no feasible schedule, and there are no other conversions to show or to
+   * keep.
+   */
   readonly noRecommendation: boolean;
   readonly recommendationReportIsAvailable: boolean;
   readonly incompleteTaxYears: readonly number[];

@@ -19,8 +19,8 @@ export const rankingsFor = ({ monteCarlo }: Markets): readonly Option<Ranking>[]
   RANKINGS.filter(({ value }) => value !== 'success' || monteCarlo !== null);
 
 /**
- * Returns the chosen ranking. Without random markets, there are no success rates to rank by, so
- * ranks by tax.
+ * Returns the chosen ranking. Without random markets, there are no success rates, so `lifetimeTax`
+ * takes the place of `success`.
  */
 export const rankingIn = ({ monteCarlo }: Markets, chosen: Ranking): Ranking =>
   chosen === 'success' && monteCarlo === null ? 'lifetimeTax' : chosen;

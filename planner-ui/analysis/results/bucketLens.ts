@@ -14,7 +14,7 @@ type LensYear = Pick<YearResult, 'year' | 'netPortfolioNeed' | 'investableTotal'
 /**
  * Divides each year's savings into buckets. As far as the savings suffice, the first bucket pays
  * for the first years from that year on, the second for the years after them, and so on. `spans`
- * has the number of years for each bucket. The last bucket holds the rest.
+ * has the number of years for each bucket but the last, which holds the rest.
  */
 export function bucketLens(
   { years }: { readonly years: readonly LensYear[] },

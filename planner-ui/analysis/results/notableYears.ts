@@ -15,8 +15,8 @@ const NEEDED_FROM = 0.5;
  */
 const NEARLY_HIGHEST = 0.9;
 /**
- * A cost is named as the cause of a hard year if it exceeds its usual amount by more than this
- * share of the year's need.
+ * The cost that exceeds its usual amount most is named as the cause of a hard year, if it does so
+ * by more than this share of the year's need.
  */
 const NOTABLE_SHARE = 0.1;
 

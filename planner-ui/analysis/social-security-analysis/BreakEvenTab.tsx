@@ -124,8 +124,8 @@ const LENS_HELP =
   "Pedagogical view. It shows this person's own benefit alone, leaving out spousal and survivor benefits, taxes, and the rest of your portfolio; the In-your-plan sweep is the complete answer. Each year's benefit is the amount the projection pays that year. The earnings test counts this person's own wages against this benefit only. In the projection, a worker's wages are charged against all the benefits paid on the worker's record, a spouse's benefit included, so when a spouse is paid on this person's record the chart can show more held back from the worker's own benefit than the plan does. A higher assumed return rewards claiming early, pushing break-even later.";
 
 /**
- * Adds up a person's benefit for several claim ages. Null if the person can no longer choose
- * between claim ages.
+ * Adds up a person's benefit for several claim ages. Null if fewer than two of them are left to
+ * choose from.
  */
 function breakEvenOf(
   claimant: SocialSecurityClaimant,

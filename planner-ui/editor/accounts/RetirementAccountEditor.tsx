@@ -163,8 +163,8 @@ function InheritedField({ account, index }: RetirementAccountEditorProps) {
 }
 
 /**
- * Marks an account as inherited. Also removes what does not apply to inherited accounts, such as
- * contributions to a Roth account or early payments (SEPP) from a traditional one.
+ * Marks an account as inherited. Also removes some of what does not apply to inherited accounts,
+ * such as contributions to a Roth account or early payments (SEPP) from a traditional one.
  */
 function inherit(plan: Plan, index: number, startYear: number): void {
   updateAccountField(plan, index, 'inherited', {

@@ -190,7 +190,7 @@ export function iraClassificationFor(plan: Plan, accountId: string): IraClassifi
 
 /**
  * What is recorded about an employer's contributions to a SEP or SIMPLE IRA in a year. Undefined if
- * there is no answer, or several, as can happen during an edit.
+ * there is no answer, or several, which the plan's checks refuse.
  */
 export function sepSimpleActivityFor(
   plan: Plan,

@@ -28,7 +28,8 @@ type ClientStoreId = Exclude<StoreId, FirmStoreId | LedgerStoreId>;
 
 /**
  * Counts the records of a client in each store that holds data of clients, without the drafts of
- * plans. An unreadable record counts for every client that it may name.
+ * plans. An unreadable migration batch counts for every client, and so does an unreadable scan
+ * without entries.
  */
 export function countClientBoundByStore(library: LibraryStore, clientId: string) {
   const count = (sql: string, ...values: string[]) =>

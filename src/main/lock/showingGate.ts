@@ -21,7 +21,8 @@ export interface ShowingGate {
 
 /**
  * Keeps a window hidden while the program is locked but the window's page may not be covered yet. A
- * window that is visible when the lock comes is hidden only after `COVER_TIMEOUT_MS`.
+ * window that is visible when the lock comes is hidden only if its page is still not covered after
+ * `COVER_TIMEOUT_MS`.
  */
 export function createShowingGate(
   windows: Windows,

@@ -52,7 +52,7 @@ export type ScheduleIssue =
 export interface EvaluatedSchedule {
   /** Sorted by date and sequence, and the allocations of each request by allocation id. */
   readonly requests: readonly RetirementActionRequest[];
-  /** If this list is not empty, none of the requests may run. */
+  /** An executor whose schedule has issues runs none of its requests. */
   readonly scheduleIssues: readonly ScheduleIssue[];
 }
 

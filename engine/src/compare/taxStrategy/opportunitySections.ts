@@ -36,7 +36,7 @@ export type ProposalYear = Pick<
     >
   >;
 
-/** The error for a year whose figures contradict each other or those of the comparison. */
+/** The error for figures or actions that contradict each other or the comparison. */
 export function viewMismatch(what: string): TaxDocumentMismatchError {
   return new TaxDocumentMismatchError(`buildTaxOpportunityView: ${what}`);
 }

@@ -169,7 +169,7 @@ function propertySaleGaps(ctx: DetectorContext, property: Property): EvidenceGap
 
 /**
  * Whether a home sells for no more than the exclusion, so that nothing is left to tax, whatever it
- * cost.
+ * cost. False if the sale has costs or recaptures depreciation.
  */
 function isUntaxedHomeSale(
   { params, projection }: DetectorContext,

@@ -52,9 +52,8 @@ export function joinOwnersRothPool(
 
 /**
  * The first year of the five-year period that the inherited Roth IRA brings along. If that year is
- * unknown, the spouse's own period stays as it is. But if the spouse's own period has not begun,
- * the joint one is not tracked. Otherwise the next contribution would start it for money that is
- * older.
+ * unknown, the spouse's own period stays as it is, but one that has not begun is no longer tracked.
+ * Otherwise the next contribution would start it for money that is older.
  */
 function fiveYearPeriodOf(
   firstYear: unknown,

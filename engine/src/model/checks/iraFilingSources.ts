@@ -9,8 +9,8 @@ import { planCrossFieldContext } from './context.ts';
 import { indexesBy, repeatedRows } from './repeats.ts';
 
 /**
- * Checks that each filing source belongs to this plan and one of its people, and covers exactly the
- * traditional IRAs that this person has not inherited.
+ * Checks that each filing source belongs to this plan and one of its people, and covers exactly
+ * this person's traditional IRAs, without inherited ones.
  */
 export function checkRetirementActionAnnualTaxFacts(
   plan: Plan,

@@ -83,8 +83,8 @@ export interface PostProcessedSchedule {
   readonly cleanedResult: ProjectionResult;
   readonly adjustments: readonly ConversionAdjustment[];
   /**
-   * Whether the projection converts what the cleaned schedule asks for, and nothing else. False if
-   * the plan itself names conversions.
+   * Whether the projection converts what the cleaned schedule asks for, and nothing else.
+   * Conversions that the plan itself names can make this false.
    */
   readonly stabilized: boolean;
   readonly iterationCount: number;

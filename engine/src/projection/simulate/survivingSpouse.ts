@@ -92,10 +92,7 @@ function isOwn(account: BalanceAccount, { ownerTreatmentRouting }: RunState): bo
  */
 const ENDED = ['contributionSchedule', 'employerMatch', 'sepp', 'inherited'];
 
-/**
- * The account with its new owner, without the members in `ENDED`. It keeps all others, because code
- * reads accounts faster if they all have the same members.
- */
+/** The account with its new owner, without the members in `ENDED`. */
 function ownedBy(ownerPersonId: string, account: BalanceAccount): BalanceAccount {
   const own = { ...account, ownerPersonId, annualContribution: 0 };
   if (!ENDED.some((member) => member in own)) return own;

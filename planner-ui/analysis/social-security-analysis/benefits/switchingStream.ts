@@ -62,7 +62,7 @@ export function strategyStream(
         const ownEntitled = at >= claims.ownStart;
         const auxiliaryEntitled = at >= claims.survivorStart;
         // `dueAt` counts the own benefit from January of its first year on. In the months before it
-        // really starts, the survivor benefit is paid in full.
+        // really starts, the survivor benefit counts in full.
         const auxiliary = auxiliaryEntitled && !ownEntitled ? survivor : total - own;
         return new Map([
           [

@@ -8,10 +8,7 @@ export type ManualReview =
   | {
       readonly status: 'blocked';
       readonly outcome: 'unsupported' | 'refused';
-      /**
-       * The action to replace. Null if the input is invalid, or does not lead to exactly one valid
-       * action.
-       */
+      /** The action to replace. Null unless the input leads to exactly one valid action. */
       readonly target: RetirementActionRequest | null;
       readonly replacement: null;
       readonly plan: null;

@@ -136,7 +136,10 @@ function reviewDateOf(review: PublishedAnnualReview | null): SourceValues {
 const tasksOf = (items: readonly ExportedQueueItem[] | null) =>
   (items?.filter(shouldExportQueueItem) ?? [null]).map(taskOf);
 
-/** Whether an item is exported. One closed before this connection wrote its task is not. */
+/**
+ * Whether an item is exported. Items that were closed before this connection wrote a task for them
+ * are not.
+ */
 function shouldExportQueueItem({ status, alreadyExported }: ExportedQueueItem): boolean {
   return alreadyExported || status === 'open' || status === 'in-review';
 }

@@ -61,7 +61,10 @@ export function idahoQualifiedRetirementDeduction(facts: {
   return subtraction(Math.min(Math.max(0, room), facts.qualifyingBenefits));
 }
 
-/** Idaho Code § 63-3022A: from 65, or from 62 for the disabled and for military pay. */
+/**
+ * Idaho Code § 63-3022A: from 65, or from 62 for the disabled. Military pay qualifies from 62 on,
+ * and in some cases earlier.
+ */
 const DEDUCTION_AGE = 65;
 const DISABLED_DEDUCTION_AGE = 62;
 const MILITARY_DEDUCTION_AGE = 62;
