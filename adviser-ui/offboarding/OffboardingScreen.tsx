@@ -14,7 +14,7 @@ import { nameOfScope, STEP_TITLES, totalText } from './offboardingTexts.ts';
 import { PreviewStep } from './PreviewStep.tsx';
 import { type OffboardingDesktop, useOffboarding } from './useOffboarding.ts';
 
-/** Removes a client, or the whole firm, from this computer. */
+/** Deletes a client, or the whole firm, from the library. Automatic backups stay. */
 export function OffboardingScreen({ desktop }: Pick<SitePageProps, 'desktop'>) {
   return (
     <SettingsFrame topics={SETTINGS_TOPICS} current="offboarding">

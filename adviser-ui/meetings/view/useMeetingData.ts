@@ -67,8 +67,8 @@ const meetingAddress = (planId: string, baselineId: string): string =>
   `/meeting/${planId}/view?${new URLSearchParams({ baseline: baselineId, scenario: CURRENT_CARD_ID })}`;
 
 /**
- * Whether `read` contains what the address asks for. If the address named no baseline or a missing
- * one, another baseline was read. Then `read` also fits the address with that baseline.
+ * Whether `read` still fits the address: it names the same baseline as before, or the baseline that
+ * was read because the address had named none or a missing one.
  */
 function isReadingOf({ read, ...asked }: Reading, planId: string, baselineId: string | null) {
   if (asked.planId !== planId) return false;

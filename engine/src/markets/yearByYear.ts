@@ -19,7 +19,7 @@ export interface MarketYear {
 
 /**
  * A market whose years follow from a formula. `openPath` starts a path and returns the function
- * that draws its years. The asset classes draw last in each year.
+ * that draws its years. In each year, the random numbers for asset classes are drawn last.
  */
 export function yearByYear(
   classShocks: ClassShockConfig | undefined,

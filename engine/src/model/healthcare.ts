@@ -22,9 +22,9 @@ export const acaContractRemovalSchema = z.object({
 
 /** Events after which Medicare surcharges may follow a more recent income (Form SSA-44). */
 const ssa44Schema = z.object({
-  /** The death of a spouse, for the two years after it. */
+  /** Whether the death of a spouse counts, for the two years after it. */
   survivorYears: z.boolean(),
-  /** The end of work, for the two years after each person's retirement year. */
+  /** Whether the end of work counts, for the two years after each person's retirement year. */
   retirementYears: z.boolean(),
 });
 

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import { applyCapitalLossCarryforward } from './capitalLoss.ts';
 
-// Carried loss, ordinary income, the year's result; then the net gain and what is carried on.
+// The columns: carried loss, ordinary income, the year's gain or loss; then the resulting net gain
+// and the loss that is carried on.
 test.each([
   [0, 50_000, 4_000, 4_000, 0],
   [0, 50_000, -1_000, -1_000, 0],

@@ -12,7 +12,7 @@ import {
 /** The texts about a finding, in the order in which the page shows them. */
 export interface SpendingVerdict {
   readonly headline: string;
-  /** How often the amounts last, or why there is no amount. */
+  /** In how many simulated markets the amounts last, or why there is no amount. */
   readonly text: string;
   /** Further remarks, such as what is left to heirs. */
   readonly notes: readonly string[];

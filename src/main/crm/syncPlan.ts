@@ -30,8 +30,9 @@ export function runsDue(
 }
 
 /**
- * Returns the last run if it failed. Partial runs are not repeated: an export without a published
- * review is always partial, so the import would never run again.
+ * Returns the last run if it failed, so that it can be repeated alone. Partial runs do not count: an
+ * export without a published review is always partial, and would be repeated each time in place of
+ * the import.
  */
 export function newestRetryableRun(
   history: ConnectorHealthHistoryRecord | null,

@@ -42,7 +42,7 @@ export class UpdateController {
     return this.#pending;
   }
 
-  /** Resolves when the last report has been handled. */
+  /** Resolves when the updater's last report on an update has been handled. */
   lastDownloadTask(): Promise<void> {
     return this.#lastReport;
   }

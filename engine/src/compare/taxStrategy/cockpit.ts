@@ -34,7 +34,7 @@ export interface TaxCockpitResult {
   readonly evaluation: TaxStrategyEvaluation;
   readonly view: TaxOpportunityView;
   readonly tradeoffs: TaxStrategyTradeoffs;
-  /** The hash of `evaluationJson`. The JSON texts are what is stored. */
+  /** The hash of `evaluationJson`. Tax checklists store the JSON texts and their hashes. */
   readonly evaluationHash: string;
   readonly viewHash: string;
   readonly tradeoffsHash: string;

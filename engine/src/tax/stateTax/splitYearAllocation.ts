@@ -17,7 +17,7 @@ export interface ResidencySpan {
   readonly last: number;
 }
 
-/** The part of a year that belongs to one span. */
+/** What belongs to one `ResidencySpan` of a year, such as its share of the distributions. */
 export interface SplitYearSlice {
   readonly span: ResidencySpan;
   /** The span's share of the year's months. */

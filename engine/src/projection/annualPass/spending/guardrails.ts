@@ -16,7 +16,7 @@ export interface GuardrailYear
   /** Whether the guardrails watch the portfolio's value instead of the withdrawal rate. */
   readonly riskBasedGuardrails: boolean;
   readonly guardrailPolicy: Readonly<Partial<SpendingPolicy>>;
-  /** The costs besides lifestyle, goals and taxes. */
+  /** The costs besides lifestyle, goals and income taxes, such as debts and property costs. */
   readonly systemRequired: number;
   readonly oneTimeGoals: readonly OneTimeGoal[];
   readonly isGoalResolved: (goalId: string) => boolean;
