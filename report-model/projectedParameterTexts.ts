@@ -9,8 +9,8 @@ import {
 } from './recordComponents.ts';
 
 /**
- * How many years after a plan's start are searched: enough for the first projected year of all
- * figures, and for the first indexed year of all states.
+ * How many years after a plan's start are searched for projected figures and indexed state
+ * deductions: enough to find the first year of each.
  */
 const SCAN_YEARS = 3;
 

@@ -115,7 +115,7 @@ async function listTimes(): Promise<readonly number[]> {
     })()`,
     'examples',
   );
-  // The first visit is left out, because it copies all plans.
+  // The first visit is left out, because the program then also makes copies of the new plans.
   return (await program.evaluate(
     `(async () => {
       const pause = (ms) => new Promise((resolve) => setTimeout(resolve, ms));

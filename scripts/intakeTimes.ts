@@ -11,7 +11,7 @@ const PAGES = 300;
 const LINES_OF_A_PAGE = 45;
 const VISITS = 5;
 
-/** Times in milliseconds, one for each visit. */
+/** Times in milliseconds, one for each visit to the intakes. */
 interface IntakeTimes {
   /** From the press on "Intake" until the queue is painted. */
   readonly queue: number[];

@@ -7,7 +7,7 @@ import { RunningProgram, removeHome } from '../tests/runningProgram.ts';
 const VISITS = 5;
 const EXAMPLE = 'example:example-couple';
 
-/** Times in milliseconds, one for each visit. */
+/** Times in milliseconds, one for each meeting. */
 interface MeetingTimes {
   /**
    * One success rate by itself, calculated by workers that have run before. The other times are

@@ -50,7 +50,7 @@ const REVIEW = {
 } as unknown as AnnualReview;
 
 /**
- * Shows the page at `address`. Every review id opens `REVIEW` as the test has changed it so far.
+ * Shows the page at `address`. Every review id opens `REVIEW` with the changes made on this page.
  */
 function open(address: string, changes: Partial<Reviews> = {}, library: object = {}) {
   let review = REVIEW;

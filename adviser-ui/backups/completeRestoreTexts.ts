@@ -107,8 +107,8 @@ export function completeRestoreFailureText({
 }
 
 /**
- * Explains why nothing was done: a process that serves AI applications may still be writing to the
- * library.
+ * Explains why nothing was done: a process that serves AI applications may still have the library
+ * open.
  */
 export function backendQuiesceRefusalText(action: 'restore' | 'deletion'): string {
   const lead =

@@ -2,7 +2,8 @@ import { useEffect, useState } from 'react';
 import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 
 /**
- * How many changes of AI access are missing from the firm's audit ledger since the program's start.
+ * How many changes of AI access could not be recorded in the firm's audit ledger since the
+ * program's start.
  */
 export function useGovernanceRecordFailures(mcp: DesktopApi['mcp']): number {
   const [count, setCount] = useState(0);

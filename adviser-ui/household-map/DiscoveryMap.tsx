@@ -21,7 +21,7 @@ interface DiscoveryMapProps {
 
 /**
  * The household's map over the full width and without lines. Each box says how complete its item
- * is, and what is noted about it.
+ * is, and shows the status and source of its note.
  */
 export function DiscoveryMap(props: DiscoveryMapProps) {
   const { map, nodes, selectedKey, onSelect, onEnter } = props;

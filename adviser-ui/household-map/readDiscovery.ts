@@ -9,7 +9,7 @@ import { parseStoredPlan, StoredPlanError } from '../library/storedPlan.ts';
 import { type Unread, unread } from '../library/unread.ts';
 import { householdMapErrorText } from './discoveryTexts.ts';
 
-/** All that the discovery page of a household reads when it opens. */
+/** The data that the discovery page of a household shows when it opens. */
 export interface Discovery extends DiscoveryRecords, Checklists {
   readonly ok: true;
   readonly clientId: string;

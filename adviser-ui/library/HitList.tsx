@@ -13,7 +13,7 @@ interface HitListProps {
   readonly onOpen: (hit: LibraryHit) => void;
 }
 
-/** What a search has found. One Tab stop; arrows, Home and End move in it. */
+/** Lists what a search has found. Arrow keys, Home and End move from hit to hit. */
 export function HitList({ hits, searchKey, openKey, onOpen }: HitListProps) {
   const id = useId();
   const list = useRef<HTMLDivElement>(null);

@@ -136,7 +136,7 @@ export function residueTexts(
   });
 }
 
-/** What stays if a client is deleted, but is deleted with the whole firm. */
+/** Data that stays when a client is deleted, but not when the whole firm is deleted. */
 const GONE_WITH_FIRM: Texts = {
   'mcp-client-backups': 'Copies of AI apps’ settings stay. They name none of your clients.',
   'crash-logs': 'Crash logs stay. They hold neither names nor figures.',

@@ -17,8 +17,8 @@ interface WorkflowFieldsProps {
 /** The fields for what an adviser notes about an adopted action. */
 export function WorkflowFields({ fields, disabled, onEdit }: WorkflowFieldsProps) {
   const range = fields.plannedAmountRangeCents;
-  // The range as it was when its field got the focus. Every keystroke starts from this range,
-  // otherwise the first digit of a new range would stay as its other end.
+  // The range as it was when one of its two fields got the focus. Every keystroke starts from this
+  // range, otherwise the first digit of a new range would stay as its other end.
   const [rangeBefore, setRangeBefore] = useState(range);
   const rangeEnd = (end: 'minCents' | 'maxCents') => ({
     disabled,

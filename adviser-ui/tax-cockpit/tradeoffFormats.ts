@@ -4,7 +4,10 @@ export type MetricUnit = 'currency' | 'percent' | 'year' | 'count';
 
 const MISSING_FIGURE = '—';
 
-/** A figure of one plan, or the difference of two: only a difference in years has a plus sign. */
+/**
+ * Formats a figure, or the difference between the figures of two plans. Only differences in years
+ * get a plus sign.
+ */
 export function formatTradeoffMetricValue(
   value: number | null,
   unit: MetricUnit,

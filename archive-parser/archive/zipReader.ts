@@ -32,9 +32,8 @@ const MAX_COMMENT_BYTES = 65_535;
 const MAX_CENTRAL_DIRECTORY_BYTES = 1024 * 1024;
 
 /**
- * Returns the entries of an archive. Throws if the archive is damaged or too large, or if it uses
- * features of ZIP that no complete export needs: they could hide data, make entries overlap or
- * exhaust the memory.
+ * Returns the entries of an archive without reading their data. Throws if the archive is too large,
+ * or if it has unexpected, compressed, encrypted or overlapping entries, or gaps between them.
  */
 export function readZipDirectory(source: SeekableSource): ZipDirectoryEntry[] {
   const { count, byteLength, offset } = findDirectory(source);

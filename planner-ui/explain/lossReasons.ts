@@ -9,7 +9,7 @@ import { retirementActionReadinessVetoExplanation } from './promotionTexts.ts';
 
 type Candidate = Pick<TournamentCandidateRow, 'id' | 'afterTaxEstateDelta'>;
 
-/** The id of the solver's schedule in the list of candidates. */
+/** The id of the solver's schedule, where it is listed with the candidates. */
 export const MILP_CANDIDATE_ID = 'milp-cleaned-schedule';
 
 const MINIMUM_GAIN_DOLLARS = 1;

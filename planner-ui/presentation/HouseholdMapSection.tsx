@@ -58,11 +58,9 @@ export function HouseholdMapSection({ map }: HouseholdMapSectionProps) {
   );
 }
 
-/**
- * The height of the names in pixels of the map, and the largest share of the display's height that
- * they take with the normal text size.
- */
+/** The height of the names, in pixels of the map. */
 const NAME_HEIGHT = 13;
+/** The largest share of the display's height that a name takes with the normal text size. */
 const NAME_SHARE = 0.029;
 /** The width of a `.leaf` in `ClientView` without its padding, as a share of the display's. */
 const WIDTH_SHARE = 0.86;

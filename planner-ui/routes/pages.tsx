@@ -25,7 +25,7 @@ export interface Pages {
 type PlanWay = SitePage & Required<Pick<SitePage, 'planWay'>>;
 
 interface ShownPlanPage extends PlanPage {
-  /** Loads when it is first shown. */
+  /** Loads at the latest when it is first shown. */
   readonly Screen: ComponentType;
 }
 

@@ -4,8 +4,8 @@ import { join } from 'node:path';
 
 /**
  * Sends a command line to the browser that already runs on the profile, as a second start of the
- * browser would. Returns whether the browser accepted it, however long a busy browser takes to
- * answer. Always false on Windows, where the browser does not listen for this.
+ * browser would. Waits for the answer, even of a busy browser, and returns whether the browser
+ * accepted the command line. Always false on Windows, where the browser does not listen for this.
  */
 export async function handToRunningBrowser(
   profileFolder: string,

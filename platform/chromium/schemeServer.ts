@@ -9,7 +9,7 @@ export const SERVICE_PAGE = 'https://services.platform.invalid/';
 /** A request that the browser holds until it is answered. */
 export type HeldRequest = Protocol.Fetch.RequestPausedEvent;
 
-/** Answers what pages and workers load, because the browser reaches no network. */
+/** Answers the requests of pages and workers, because the browser reaches no network. */
 export class SchemeServer implements AppScheme {
   #scheme: string | null = null;
   #answer: (address: URL) => Promise<SchemeAnswer> = async () => plainAnswer(404, 'Not found');
@@ -23,8 +23,8 @@ export class SchemeServer implements AppScheme {
   }
 
   /**
-   * From now on, answers what pages and workers load. `answerFirst` may answer a request instead,
-   * or refuse it by throwing. Null leaves the request to this server.
+   * From now on, answers the requests of pages and workers. `answerFirst` may answer a request
+   * instead, or refuse it by throwing. Null leaves the request to this server.
    */
   async serve(
     browser: DevtoolsSession,

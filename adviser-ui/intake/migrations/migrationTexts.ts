@@ -7,7 +7,10 @@ import type {
 } from '#archive-parser/records/intake/migrationBatchBody.ts';
 import { countOf } from '#planner-ui/explain/countOf.ts';
 
-/** A batch lists its households in the order of these states, those that need attention first. */
+/**
+ * A batch that is opened lists its households in the order of these states, so those that need
+ * attention come first.
+ */
 export const STATE_LABELS: Readonly<Record<MigrationEntryState, string>> = {
   'needs-attention': 'Needs attention',
   'approval-needed': 'Approval needed',

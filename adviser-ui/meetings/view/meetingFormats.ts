@@ -6,7 +6,7 @@ import { fmtMoney, fmtSignedMoney } from '#report-model/moneyFormats.ts';
 import type { CalculationPhase } from './calculationPhase.ts';
 
 // The functions in this file write a meeting's figures, both for the adviser's window and for the
-// client's display. `fmtMoney` and `fmtSignedMoney` write amounts and their changes.
+// client's display.
 
 export const MISSING_FIGURE = '—';
 

@@ -86,8 +86,8 @@ function availabilityOf(
 }
 
 /**
- * Returns what the scan found about a check. Findings are included even if the detector was
- * unavailable. Without findings, the result is `no-finding` only if the detector was available.
+ * Returns what the scan found about a check: `findings` even if the detector was unavailable,
+ * `no-finding` only if it was available, and `not-evaluable` if a card is unreadable.
  */
 function observationOf(
   check: AnnualReviewDetectorCheck,

@@ -41,7 +41,7 @@ type ReviewQueueCardFailure =
   | 'invalid-action';
 
 /**
- * A card with its position in the scan, and the detector version that the scan stored beside it.
+ * A card with its index in the household's scan entry, and the detector version stored beside it.
  */
 export interface StoredCard {
   readonly card: unknown;

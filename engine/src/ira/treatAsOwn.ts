@@ -37,8 +37,8 @@ export function hasSpouseTreatAsOwnElection(account: BalanceAccount): boolean {
 }
 
 /**
- * The routing that the rows state. If an account has several rows, its spouse is not treated as the
- * owner, because the rows are ambiguous.
+ * Whether the spouse is treated as the owner of each account in `rows`. False for an account with
+ * several rows, because they are ambiguous.
  */
 export function annualOwnerTreatmentRoutingFromRows(
   rows: readonly { readonly accountId: string; readonly ownerTreatment: boolean }[] = [],

@@ -42,7 +42,7 @@ export interface RuntimeOccurrence {
    * it. For an annuity's payment, the contract.
    */
   readonly sourceAccountId: string | null;
-  /** Null, like the next two members: the journal does not say when in the year money moved. */
+  /** Always null so far, like the next two members. */
   readonly executionDate: string | null;
   readonly executionSequence: number | null;
   readonly movementAuthorityId: string | null;

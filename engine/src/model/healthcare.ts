@@ -22,9 +22,9 @@ export const acaContractRemovalSchema = z.object({
 
 /** Events after which Medicare surcharges may follow a more recent income (Form SSA-44). */
 const ssa44Schema = z.object({
-  /** Whether the death of a spouse counts, for the two years after it. */
+  /** Whether Medicare surcharges follow last year's income for two years after a spouse's death. */
   survivorYears: z.boolean(),
-  /** Whether the end of work counts, for the two years after each person's retirement year. */
+  /** Whether Medicare surcharges follow last year's income for two years after a retirement. */
   retirementYears: z.boolean(),
 });
 

@@ -4,8 +4,8 @@ export const AGGREGATE_ROTH_CONVERSION_EPSILON_PLAN_DOLLARS = 0.01;
 // Limits of the searches within a year, and tolerances. Their values are a choice.
 
 /**
- * After pricing this many candidates, a search for a year's withdrawals gives up. A year can need
- * several searches.
+ * After pricing about this many candidates, a search for a year's withdrawals gives up. A year can
+ * need several searches.
  */
 export const ANNUAL_FUNDING_FIXED_POINT_MAX_EVALUATIONS = 160;
 

@@ -50,8 +50,8 @@ const membersOutside = (kind: 'identity' | 'recordedFacts') =>
   );
 
 /**
- * Members that identify a plan. Of these, only `origin` affects a projection: the examples of the
- * library start in a fixed year.
+ * Members about a plan as a whole, such as its id, name and scenarios. Of these, only `origin`
+ * affects a projection: the examples of the library start in a fixed year.
  */
 export const PROTECTED_FIELDS = membersOutside('identity');
 

@@ -77,7 +77,7 @@ test("a worker's excess is shared with the spouse who draws on the record", () =
     { worker: { ...ownOnly, own: 2_000 }, spouse: spouseOfWorker },
     { workerId: 'worker' },
   );
-  // What is left of 3,000 goes two thirds to the worker.
+  // 600 of 3,000 are left to pay, two thirds of them to the worker.
   expect(paid('worker')?.slice(0, 2)).toEqual([400, 2_000]);
   expect(paid('spouse')?.slice(0, 2)).toEqual([200, 1_000]);
   expect(credits).toEqual(['0 worker own', '0 spouse auxiliary']);

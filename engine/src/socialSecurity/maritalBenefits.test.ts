@@ -26,7 +26,8 @@ test.each([
   expect(survivorReductionFactor(ageMonths, 804)).toBeCloseTo(factor, 12);
 });
 
-// A PIA of 2,000, the deceased's own benefit, the survivor's age, the benefit.
+// When the deceased claimed, their benefit from a PIA of 2,000, the survivor's age, the survivor's
+// benefit.
 test.each([
   ['claimed at 62', 1_400, 67, 1_650],
   ['claimed at 62', 1_400, 60, 1_430],

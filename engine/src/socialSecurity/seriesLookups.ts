@@ -12,7 +12,8 @@ export function awiForYear(year: number): number | undefined {
 }
 
 /**
- * The index of a year. After the last published year it stays flat: no growth of wages is guessed.
+ * The wage index of a year. After the last published year it stays flat: no growth of wages is
+ * guessed.
  */
 export function awiForYearOrLatest(year: number): number {
   return yearOrLatest(AWI_BY_YEAR, year, LATEST_PUBLISHED_AWI_YEAR);

@@ -176,7 +176,7 @@ export function section68Reduction(
   return (Math.min(itemizedBeforeLimitation, excess) * rate.numerator) / rate.denominator;
 }
 
-/** The limitation begins where the 37 % bracket does. */
+/** `section68Reduction` begins where the 37 % bracket does. */
 const TOP_RATE_PCT = 37;
 
 function topBracketStart(pack: ParameterPack, taxStatus: PackFilingStatus): number {

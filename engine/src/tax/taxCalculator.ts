@@ -19,7 +19,10 @@ interface PricedPlan {
   readonly assumptions: Pick<Assumptions, 'stateEffectiveTaxPct' | 'localIncomeTaxPct'>;
 }
 
-/** The federal, state and local income tax under a plan's own rates. */
+/**
+ * Calculates federal, state and local income tax. If the plan has a flat state rate, it replaces
+ * the state's tax law.
+ */
 export function taxCalculatorFor({ assumptions }: PricedPlan): TaxCalculator {
   return combineTaxCalculators(
     createFederalTaxCalculator(),

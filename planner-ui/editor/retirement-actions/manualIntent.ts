@@ -154,7 +154,7 @@ export function exactExecutionSequence(text: string): number | null {
   return Number.isSafeInteger(sequence) && sequence > 0 ? sequence : null;
 }
 
-/** Whether another action has the same date and sequence, which no two actions may share. */
+/** Whether another action has the same date and sequence. */
 export function executionSlotAlreadyUsed(
   targetActionId: string,
   actions: readonly RetirementActionRequest[],

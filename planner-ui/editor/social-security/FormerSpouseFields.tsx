@@ -129,7 +129,7 @@ interface SurvivorFieldsProps
   readonly notesId: string;
 }
 
-/** Fields for what else decides a survivor benefit, besides the length of the marriage. */
+/** The fields that only survivor benefits need. */
 function SurvivorFields({ spouse, path, notesId, onChange }: SurvivorFieldsProps) {
   const { remarriedAtAge, deceasedClaimAge } = spouse;
   const lastClaimAge = useLastSet(deceasedClaimAge);

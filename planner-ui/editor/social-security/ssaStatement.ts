@@ -6,7 +6,7 @@ export type SsaStatementParse =
   | {
       readonly ok: true;
       readonly dob: string;
-      /** One for each year, in the order of the statement. */
+      /** At most one for each year, in the order of the statement. */
       readonly rows: readonly YearEarning[];
       readonly statementName: string | null;
       readonly fileCreationDate: string | null;

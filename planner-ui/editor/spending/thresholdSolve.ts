@@ -18,7 +18,7 @@ const THRESHOLD_SOLVE_PATH_COUNT = 200;
 export interface ThresholdSolve {
   readonly solving: boolean;
   readonly error: string | null;
-  /** The result of the last solve. Null again once the success band is edited. */
+  /** The latest result. Null again once the success band is edited. */
   readonly solution: RiskBasedGuardrailSolution | null;
   readonly solve: () => Promise<void>;
   readonly clear: () => void;

@@ -24,7 +24,7 @@ export function recordedActions({ strategies }: Plan): readonly PlacedAction[] {
     .sort((a, b) => a.action.year - b.action.year);
 }
 
-/** An action and the one that it belongs to: a conversion and the withdrawal that pays its tax. */
+/** The action, and any conversion whose tax it pays or withdrawal that pays its tax. */
 export function actionsRemovedWith(
   action: RecordedAction,
   all: readonly PlacedAction[],

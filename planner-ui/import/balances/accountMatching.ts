@@ -51,8 +51,8 @@ export interface RefreshableAccount {
 }
 
 /**
- * The accounts whose balance a broker's file can update. If several rows of the plan have the same
- * id, only the last of them counts.
+ * The accounts whose balance a broker's file can update. If several accounts of the plan have the
+ * same id, only the last of them counts.
  */
 export function refreshableAccounts({ accounts }: Plan): readonly RefreshableAccount[] {
   const lastIndexes = new Map(accounts.map(({ id }, index) => [id, index]));

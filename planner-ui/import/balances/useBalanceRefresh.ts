@@ -82,7 +82,8 @@ export function useBalanceRefresh() {
       const outcome = { brokerName: BROKER_LABEL[file.broker], applied: updates.length, held };
       if (updates.length === 0) {
         const news = appliedMessage({ ...outcome, hasUndo: true });
-        // The file stays open if accounts were held back: the user may still allow their update.
+        // If all chosen accounts were held back, the file stays open: the user may still allow
+        // their update.
         if (held > 0) tell(news);
         else close(news);
         return;

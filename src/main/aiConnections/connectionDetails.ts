@@ -73,7 +73,7 @@ function toSessionRow({
   };
 }
 
-/** Permanently changes what a connection may do, as the user sets it in the connection's row. */
+/** Permanently grants or withdraws a permission, as the user chooses in the settings. */
 export async function setConnectionPermission(
   { userDataFolder, startedLedger }: Pick<AiConnectionsContext, 'userDataFolder' | 'startedLedger'>,
   connectionId: string,

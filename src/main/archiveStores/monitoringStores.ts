@@ -68,7 +68,10 @@ export function monitoringStores(library: LibraryStore) {
     ),
   };
 
-  /** Reads a record, with its id and times from the plain columns of its row. */
+  /**
+   * Returns a function that reads a record, with its id and times from the plain columns of its
+   * row.
+   */
   function recordLoader<Table extends 'scan_sessions' | 'scan_entries' | 'review_queue_items'>(
     table: Table,
     open: (row: LibraryRow<Table>) => object,

@@ -56,8 +56,8 @@ function hasUnlockEvidence(ledger: AuditLedger | null): boolean {
 }
 
 /**
- * Copies outside the library that remain after a deletion. Of these, only the crash logs are
- * deleted with a whole firm.
+ * Files outside the library that remain if a client is deleted. Of these, only the crash logs are
+ * deleted with the whole firm.
  */
 function knownResidues(store: LibraryStore) {
   const { destination } = normalizeBackupSettings(orNull(() => store.getBackupSettings()));

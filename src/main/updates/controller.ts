@@ -27,7 +27,7 @@ export class UpdateController {
    */
   #downloadedFile: string | null = null;
   /**
-   * The handling of the last report. Each download waits for it, because the release's
+   * The handling of the updater's last report. Each download waits for it, because the release's
    * authorization has to be fetched first.
    */
   #lastReport: Promise<void> = Promise.resolve();

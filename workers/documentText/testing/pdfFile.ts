@@ -1,9 +1,10 @@
 /**
- * What a page contains: lines of text, a scan or nothing. A `broken` page is no valid PDF object.
+ * What a page contains: lines of text, a scan or nothing. In place of a `broken` page, the PDF has
+ * only a string.
  */
 export type PdfFilePage = readonly string[] | 'scan' | 'blank' | 'broken';
 
-/** Returns a minimal PDF. If `isLocked` is set, it is encrypted, and no password opens it. */
+/** Returns a minimal PDF. If `isLocked` is set, no password opens it. */
 export function pdfFile(
   pages: readonly PdfFilePage[],
   { isLocked = false }: { readonly isLocked?: boolean } = {},

@@ -13,7 +13,7 @@ import { type Finding, previewableDetector } from '../detector.ts';
 import { largestLiquidAccount } from './largestLiquidAccount.ts';
 import { BRIDGE_FUNDING_MIN_FRACTION, MAX_YEARS_AHEAD } from './thresholds.ts';
 
-/** Offers a bond ladder for the years between retirement and a later Social Security claim. */
+/** Offers retirees a bond ladder for the years from 62 until they claim Social Security. */
 export const ssBridgeGap = previewableDetector({
   id: 'ss-bridge-gap',
   category: 'social-security',
@@ -85,7 +85,7 @@ function openBridges(plan: Plan, startYear: number): PersonalBridge[] {
       curve: REAL_YIELD_CURVE_2026,
     });
     if (bridge === null || bridge.startYear > startYear + MAX_YEARS_AHEAD) return [];
-    // This person does not live to be paid the benefit.
+    // This person does not outlive the bridge.
     if (bridge.endYear >= retirement.lastYearAlive) return [];
     const isPaid = laddersOf(plan).some(
       (ladder) => ladder.startYear <= bridge.startYear && ladder.endYear >= bridge.endYear,

@@ -1,5 +1,5 @@
 // The IRAs behind a Form 8606 that is filled in from the household's own records
-// (`ownedIraYear.ts`). So far, only tests use them: a projection reads its own balances in
+// (`ownedIraYear.ts`). The program does not use them yet: a projection reads its own balances in
 // `annualReplay.ts`.
 
 import { compareCodeUnits } from '../../foundation/codeUnitOrder.ts';

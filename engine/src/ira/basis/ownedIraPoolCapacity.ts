@@ -1,6 +1,6 @@
 // How much of an owner's traditional IRAs can be given to charity untaxed, by a Form 8606 that is
-// filled in from the household's own records (`ownedIraYear.ts`). So far, only tests use it: a
-// projection determines from its own balances how much of a gift is excluded from income.
+// filled in from the household's own records (`ownedIraYear.ts`). The program does not use it yet:
+// a projection determines from its own balances how much of a gift is excluded from income.
 
 import { deriveActionStructuralId } from '../../foundation/structuralIds.ts';
 import {

@@ -3,10 +3,7 @@ import { ownedIraYearInput } from './testing/ownedIraYearInput.ts';
 
 let openingBasisAmount = 0;
 
-/**
- * The basis changes with every call, as it does between years and attempts, so that no id comes
- * from the cache.
- */
+/** Changes the basis with every call, so that no id comes from the cache. */
 const classify = () => {
   openingBasisAmount = (openingBasisAmount + 1) % 10_000_000;
   return classifyOwnedNonRothIraAnnualWithdrawals(

@@ -1,5 +1,5 @@
-// The Form 8606 of a year, filled in from the household's own records. So far, only tests use it: a
-// projection works out the form from what its year moved, in `annualReplay.ts`.
+// The Form 8606 of a year, filled in from the household's own records. The program does not use it
+// yet: a projection works out the form from what its year moved, in `annualReplay.ts`.
 
 import { deriveActionStructuralId } from '../../foundation/structuralIds.ts';
 import {

@@ -218,7 +218,7 @@ function earliestTrigger(
   return earliest;
 }
 
-/** Whether the history covers every year before the tax year that could have an earlier trigger. */
+/** Whether the history is complete up to the tax year, or until the spouse became the owner. */
 function reachesTaxYear(
   { taxYear, affirmativeElectionAtTaxYearOpening }: SpousalElectionEvaluatorInput,
   completedThrough: number,

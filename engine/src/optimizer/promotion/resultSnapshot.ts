@@ -20,10 +20,7 @@ interface LedgerFigure {
   readonly cents: number;
 }
 
-/**
- * Null if the projection's balances are not exactly those of the plan, or if its other figures
- * contradict them.
- */
+/** Null if the projection's figures contradict each other or do not fit the plan's accounts. */
 export function ledgerSnapshot(result: ProjectionResult, plan: Plan): LedgerSnapshot | null {
   const { startYear, endYear, years } = result;
   const accountIds = publishedBalanceIds(plan);

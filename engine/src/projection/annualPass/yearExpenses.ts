@@ -1,7 +1,7 @@
 /**
  * A year's expenses without taxes, in the order in which they are added up and published. The sums,
- * the chart of spending and the ledger's file follow from this table. Kinds of one series are one
- * part of the chart.
+ * the chart of spending and the ledger's CSV file follow from this table. Kinds of one series are
+ * one part of the chart.
  */
 export const EXPENSE_KINDS = {
   baseSpending: { sign: 1, series: 'base', column: 'baseSpending' },
@@ -49,7 +49,7 @@ export function sumOfExpenses(
   return sum;
 }
 
-/** The spending in one part of the chart. Benefits never take it below 0. */
+/** The sum of all expenses of one series. Benefits never take it below 0. */
 export function spentOnSeries(series: ExpenseSeries, expenses: Readonly<YearExpenses>): number {
   const kinds = KINDS.filter((kind) => EXPENSE_KINDS[kind].series === series);
   return Math.max(0, sumOfExpenses(expenses, kinds));

@@ -27,7 +27,7 @@ export interface AnnualFunding<Evaluation> {
   readonly evaluation: Evaluation;
   readonly converged: boolean;
   /**
-   * How far the best candidate of the main search is from a solution, in dollars. 0 if the search
+   * How far the result of the main search is from a solution, in dollars. 0 if the search
    * converged.
    */
   readonly closestResidual: number;

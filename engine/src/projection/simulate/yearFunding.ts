@@ -29,7 +29,7 @@ import {
 } from './withdrawalEffects.ts';
 import { type WithdrawalSource, withdrawalSourcesOf } from './withdrawalSources.ts';
 
-/** The withdrawals that meet a need, with their taxes and all other costs. */
+/** The withdrawals that meet a need, with the year's taxes, penalties and health costs. */
 export interface FundingEvaluation extends PricedHealthcare {
   readonly withdrawalPlan: WithdrawalPlan;
   readonly effects: WithdrawalEffects;

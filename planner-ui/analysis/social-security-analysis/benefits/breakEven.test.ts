@@ -56,8 +56,8 @@ test('what work withholds from an early claim comes back at full retirement age'
   };
   expect(withheldClaimAges).toEqual([62]);
   expect([62, 63, 64].map(paidAt)).toEqual([0, 0, expect.closeTo(8_400)]);
-  // The two withheld years count as waited. So the benefit is lower by 20 % (36 months early), not
-  // by 30 % (60 months early).
+  // The two withheld years count as years of waiting. So the benefit is lower by 20 % (36 months
+  // early), not by 30 % (60 months early).
   expect(paidAt(68)).toBeCloseTo(9_600);
 });
 

@@ -115,7 +115,7 @@ test('work withholds the benefit, and each month withheld raises it later', () =
   const plan = widow({ wages: 44_480 });
   const paidAt = streamOf(plan, 60, null);
   expect([60, 61].map(paidAt)).toEqual([expect.closeTo(7_160), expect.closeTo(7_160)]);
-  // Fourteen months were withheld in the two years. They count as waited, out of the 84 months up
+  // Fourteen months were withheld in the two years. They count as months of waiting, out of 84 up
   // to full retirement age.
   const credited = 24_000 * (1 - 0.285 * (1 - 14 / 84));
   expect([62, 66, 67, 90].map(paidAt)).toEqual(Array(4).fill(expect.closeTo(credited)));

@@ -35,7 +35,7 @@ export function insurablePeople(draft: CreditDraft, plan: Plan): InsurablePerson
 export const dependentName = (index: number): string => `Dependent ${index + 1}`;
 
 /**
- * The people on the tax return without dependents, as a projection lists them: the filer, then the
+ * The people on the tax return except dependents, as a projection lists them: the filer, then the
  * spouse.
  */
 export function peopleOnReturn({ household }: Plan, year: number): Person[] {

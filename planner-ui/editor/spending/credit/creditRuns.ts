@@ -64,7 +64,7 @@ function partedCredit(
   contracts: readonly AcaYearContract[],
 ) {
   const years = new Set(contracts.map(({ year }) => year));
-  // New actual premiums replace only their own year of a run. Its other years keep their details.
+  // Actual premiums for one year of a run leave the details of its other years as they are.
   const replacesRun =
     run !== null && (hasActualPremiums(run.contract) || !contracts.some(hasActualPremiums));
   const isOfRun = (contract: AcaYearContract) =>

@@ -23,8 +23,8 @@ export interface ConnectorAdapter {
     cursor: string | null,
   ): Promise<ImportPageResult>;
   /**
-   * The result names each change as accepted or as rejected. A change that it does not name counts
-   * as rejected.
+   * The result should name each change as accepted or as rejected. A change that it does not name
+   * counts as rejected.
    */
   exportBatch?(
     context: ConnectorContext,

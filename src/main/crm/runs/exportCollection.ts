@@ -161,7 +161,7 @@ function taskOf(item: ExportedQueueItem | null): SourceValues {
   };
 }
 
-/** The newest receipt of each document. */
+/** The references to a client's documents, made from the newest receipt of each. */
 function referencesTo(receipts: readonly ExportedDocument[]): SourceValues[] {
   const newest = new Map<string, ExportedDocument>();
   for (const receipt of receipts) {

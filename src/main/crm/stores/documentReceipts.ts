@@ -140,8 +140,8 @@ function receiptReaders(
 }
 
 /**
- * Adds a receipt. If the document already has one, the new receipt takes its place and its id, by
- * which the note in the CRM is found.
+ * Adds a receipt. If the document already has one, the new receipt replaces it and takes over its
+ * id, by which the note in the CRM is found.
  */
 export function upsertGeneratedDocumentReceipt(
   receipts: Receipts,

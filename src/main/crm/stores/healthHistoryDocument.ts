@@ -21,7 +21,8 @@ import { field, group, id } from './storedSchemas.ts';
 export const CONNECTOR_HEALTH_HISTORY_SCHEMA = 'corvanta.connector-run-health-history';
 export const CONNECTOR_HEALTH_HISTORY_VERSION = 1;
 
-// Each object schema returns only the members that it names, in the order in which it names them.
+// Each object schema in this file returns only the members that it names, in the order in which it
+// names them.
 
 const instant = z.unknown().transform((value, { addIssue }) => {
   const text = canonicalIso(value);

@@ -16,7 +16,8 @@ import {
 import { changeRecords, emptyRecordState, type RecordState } from './recordState.ts';
 import { field, group, id } from './storedSchemas.ts';
 
-// Each object schema returns only the members that it names, in the order in which it names them.
+// Each object schema in this file returns only the members that it names, in the order in which it
+// names them.
 
 const instant = z.custom<string>((value) => canonicalIso(value) !== null);
 const providerFieldId = z.custom<string | null>(

@@ -12,7 +12,10 @@ import { sealedFolder } from './sealedStores.ts';
 import type { StandIn } from './standIn.ts';
 import { standInFetch } from './standInFetch.ts';
 
-/** Starts the connections of a program with this folder. `api` is what its window uses. */
+/**
+ * Starts the connections of a program whose user data lies in `place`. `api` is what its window
+ * uses.
+ */
 export function startedConnections(
   place: Pick<ReturnType<typeof sealedFolder>, 'userDataDir' | 'keyStore'> = sealedFolder(),
   library: () => LibraryStore | null = () => null,

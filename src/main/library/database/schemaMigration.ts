@@ -125,7 +125,7 @@ function planIdIn(json: string): string | null {
   return typeof id === 'string' && id.trim() !== '' ? id : null;
 }
 
-/** Since version 9, several checklists may come from one adoption. */
+/** Since version 9, several tax checklists may have the same `adoption_identity`. */
 function rebuildTaxChecklistsWithoutUniqueAdoption(db: DatabaseSync): void {
   const columns = Object.keys(LIBRARY_TABLES.tax_checklists).join();
   db.exec(`

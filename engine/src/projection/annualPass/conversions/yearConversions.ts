@@ -14,8 +14,8 @@ export interface YearConversions {
   readonly totalRothConversion: number;
   readonly totalRothConversionTaxable: number;
   /**
-   * The balances and the amount from which the strategy's conversion was allocated. Absent if the
-   * strategy asks for nothing, but published even if the conversion was refused.
+   * The balances and the amount from which `rothConversion` was allocated. Absent if nothing was
+   * asked for, but published even if the conversion was refused.
    */
   readonly allocation?: {
     readonly balances: Readonly<Record<string, number>>;
@@ -27,7 +27,7 @@ export interface YearConversions {
 }
 
 /**
- * What `SimulateOptions.additionalBracketFill` did in a year, with why less was converted than it
+ * What `SimulateOptions.additionalBracketFill` did in a year, and why less was converted than it
  * asked for.
  */
 export interface BracketFillResult extends BracketFillYear {

@@ -7,7 +7,7 @@ import type { TaxableAccount } from '../../../model/balanceAccounts.ts';
 import type { DistributedYieldSite } from '../ledger/cashFlowYearSites.ts';
 import type { PassState } from '../passState.ts';
 
-/** What one row of a taxable account pays out during a year. */
+/** What one row of the plan's taxable accounts pays out during a year. */
 export interface DistributedYield {
   /** Includes tax-exempt interest. */
   readonly gross: number;

@@ -7,7 +7,7 @@ import type { PassState } from '../passState.ts';
 import { aggregateBasisSale } from './aggregateBasisSale.ts';
 import type { RebalancingGainSite } from './cashFlowYearSites.ts';
 
-/** What one row does to return to its target allocation. */
+/** What one row of `balances` does to return to its target allocation. */
 export type RebalanceRow =
   | { readonly kind: 'none' }
   | { readonly kind: 'retarget'; readonly accountId: string; readonly targetWeights: WeightVector }

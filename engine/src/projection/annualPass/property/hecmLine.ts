@@ -7,7 +7,7 @@ interface HecmLineAmounts {
   loanBalance: number;
 }
 
-/** Opened from a lender's quote, or from the table by age. */
+/** Opened from a lender's quote, or from the table of principal limits by age. */
 export interface QuotedHecmLine extends HecmLineAmounts {
   readonly calculationMode?: never;
 }

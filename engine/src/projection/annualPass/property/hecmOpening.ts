@@ -41,7 +41,7 @@ const TOO_YOUNG =
 
 /**
  * Opens the year's reverse mortgages: from HUD's figures if the plan asks for these, otherwise from
- * a lender's quote or the table by age.
+ * a lender's quote or the table of principal limits by age.
  */
 export function hecmLineOpeningsWithHudValidation(opening: HecmOpeningYear): HecmOpenings {
   const { year, startYear, youngestAge, hecmStates } = opening;

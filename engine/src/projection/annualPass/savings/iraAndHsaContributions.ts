@@ -21,8 +21,8 @@ class SharedRoom {
 }
 
 /**
- * The key of the pool that spouses share if they file jointly. Anybody else has a pool alone, whose
- * key is the person's id.
+ * The key of the `SharedRoom` that spouses have together if they file jointly. Anybody else has one
+ * alone, whose key is the person's id.
  */
 const HOUSEHOLD_POOL = 'household';
 

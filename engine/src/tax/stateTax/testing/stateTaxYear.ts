@@ -12,7 +12,7 @@ export const coupleIn2026: StateTaxInput = {
 
 export const singleIn2026: StateTaxInput = { ...coupleIn2026, filingStatus: 'single' };
 
-/** An IRA distribution to a recipient of 70. */
+/** An IRA distribution to a person aged 70. */
 export function distribution(
   facts: Partial<RetirementDistributionFact> = {},
 ): RetirementDistributionFact {

@@ -7,7 +7,7 @@ import { rowOf } from '../../database/recordTable.ts';
 import type { reviewQueueRows } from './reviewQueueRows.ts';
 import type { scanRows } from './scanRows.ts';
 
-/** Adds findings that are older than the review queue to it, once in a library's life. */
+/** Adds the findings of earlier scans to a new review queue, once in a library's life. */
 export function reviewQueueBackfill(
   port: StorePort,
   { openScanEntryBody }: Pick<ReturnType<typeof scanRows>, 'openScanEntryBody'>,

@@ -9,7 +9,7 @@ import { testLibrary } from '../../testing/testLibrary.ts';
 const refusal = (reason: string) => ({ ok: false, reason });
 const request = proposedActions();
 
-/** The proposal a year later: its gift was dropped, and its conversion is another one. */
+/** The proposal a year later: its gift was dropped, and its conversion has another id. */
 const laterPlan: Plan = {
   ...request.proposalPlan,
   strategies: {

@@ -23,7 +23,7 @@ function districtOfColumbiaRetirementDelta({ rows }: StateRetirementYear): State
 /** D.C. Code § 47-1803.02(a)(2)(N)(ii). */
 const SURVIVOR_AGE = 62;
 
-/** Exempts what the District and the federal government pay to survivors of 62 or older. */
+/** Exempts what the District and the federal government pay to survivors aged 62 or older. */
 export function dcGovernmentSurvivorExclusion(row: RetirementDistributionFact): StateAdjustment {
   const { sourceKind, survivorIssuer = 'unknown', recipientAgeYears } = row;
   const isSurvivor = sourceKind === 'governmentSurvivor' || sourceKind === 'militarySurvivor';

@@ -76,7 +76,7 @@ export function marylandCapitalGainSurtax({
   return federalAgi > config.agiThreshold ? Math.max(0, netCapitalGain) * config.rate : 0;
 }
 
-/** Md. Code, Tax-Gen. § 10-209 does not exempt IRAs. */
+/** Without IRAs, because Md. Code, Tax-Gen. § 10-209 does not exempt them. */
 const EXCLUDED_PENSIONS: ReadonlySet<StateSourceKind> = new Set([
   'employerPlan',
   'ordinaryPrivatePension',

@@ -64,8 +64,8 @@ export function rhodeIslandMilitaryServicePensionModification(
 }
 
 /**
- * Relief for pensions other than military ones, and for Social Security, requires a federal AGI
- * below the same limit.
+ * Whether federal AGI is low enough for relief for Social Security, and for pensions other than
+ * military ones.
  */
 export function rhodeIslandPensionModificationAllowed({
   config,
