@@ -3,7 +3,7 @@ import type { DesktopApi } from '#window-bridge/desktopApi.ts';
 
 /**
  * How many changes of AI access could not be recorded in the firm's audit ledger since the
- * program's start.
+ * program's start. Changes are not counted while the ledger cannot be opened at all.
  */
 export function useGovernanceRecordFailures(mcp: DesktopApi['mcp']): number {
   const [count, setCount] = useState(0);

@@ -55,8 +55,8 @@ function outranks(contest: Contest, standing: Contest | undefined): boolean {
 type Scope = 'whole' | 'costBasis';
 
 /**
- * The accounts that a candidate is about, and the scopes on which it decides. Null for candidates
- * about anything else.
+ * The accounts that a candidate is about, and the scopes on which it decides. Null unless it is
+ * about an account, its balance or its cost basis.
  */
 function resolveCandidate(
   { target, decision }: IntakeCandidate,

@@ -127,7 +127,7 @@ export const MAX_ROLLOVER_REVIEW_IMPORT_CHARS = 20_000_000;
 export const MAX_INTAKE_TEXT_CHARS = 4_000;
 /** Also limits the review lines of an intake that refreshes a saved plan. */
 export const MAX_INTAKE_CANDIDATES = 2_000;
-/** High, because an intake from a document can have a note for each page. */
+/** An intake from a document can have a note for each page. */
 export const MAX_INTAKE_NOTES = 5_000;
 export const MAX_INTAKE_ARRAYS_CHARS = 2_000_000;
 /** A new intake. The difference to `MAX_RECORD_BYTES` is reserved for what its reviewer enters. */

@@ -6,8 +6,8 @@ import {
 import { compareScalars } from './figures.ts';
 
 /**
- * How many years longer the proposal's money lasts. If one plan never runs short of money, `delta`
- * is only a lower or upper limit, as `bound` says. If neither does, `delta` is null.
+ * How many years longer the proposal's money lasts. If only one plan runs short of money, `delta`
+ * is a lower or upper limit, as `bound` says. If neither plan runs short, `delta` is null.
  */
 export interface MoneyLastsComparison {
   readonly baseline: MoneyLastsFigures;

@@ -22,9 +22,15 @@ export const acaContractRemovalSchema = z.object({
 
 /** Events after which Medicare surcharges may follow a more recent income (Form SSA-44). */
 const ssa44Schema = z.object({
-  /** Whether Medicare surcharges follow last year's income for two years after a spouse's death. */
+  /**
+   * Whether Medicare surcharges follow last year's income, if it was lower, for two years after a
+   * spouse's death.
+   */
   survivorYears: z.boolean(),
-  /** Whether Medicare surcharges follow last year's income for two years after a retirement. */
+  /**
+   * Whether Medicare surcharges follow last year's income, if it was lower, for two years after a
+   * retirement.
+   */
   retirementYears: z.boolean(),
 });
 

@@ -51,7 +51,7 @@ const membersOutside = (kind: 'identity' | 'recordedFacts') =>
 
 /**
  * Members about a plan as a whole, such as its id, name and scenarios. Of these, only `origin`
- * affects a projection: the examples of the library start in a fixed year.
+ * affects a projection's figures: the examples of the library start in a fixed year.
  */
 export const PROTECTED_FIELDS = membersOutside('identity');
 

@@ -317,7 +317,8 @@ test("a working widow's benefit is credited at the survivor's full retirement ag
     2026,
     2033,
   );
-  // 0.7964 of the late spouse's 2,080, less the excess of 10,000: seven months are touched.
+  // 0.7964 of the late spouse's 2,080, less the excess of 10,000, which is withheld from seven
+  // months.
   expect(rowsOf(year(2028))).toMatchObject({ widow: ['survivor', 9_878.86] });
   expect(year(2028).withheldSurvivorMonthWrites).toEqual([
     { sourceKey: 'widow|lateSpouse|late', value: 7 },

@@ -13,7 +13,10 @@ import { type Finding, previewableDetector } from '../detector.ts';
 import { largestLiquidAccount } from './largestLiquidAccount.ts';
 import { BRIDGE_FUNDING_MIN_FRACTION, MAX_YEARS_AHEAD } from './thresholds.ts';
 
-/** Offers retirees a bond ladder for the years from 62 until they claim Social Security. */
+/**
+ * Offers a bond ladder for the years from retirement, at the earliest from 62, until a later Social
+ * Security claim.
+ */
 export const ssBridgeGap = previewableDetector({
   id: 'ss-bridge-gap',
   category: 'social-security',

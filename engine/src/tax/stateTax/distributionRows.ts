@@ -54,8 +54,8 @@ const PUBLIC_BUCKET: ReadonlySet<StateSourceKind> = new Set([
 ]);
 
 /**
- * Whether a row counts as private retirement income. Railroad benefits and rows of the kind
- * `governmentSurvivor` count neither as this nor as public pensions.
+ * Whether a row counts as private retirement income. For railroad benefits and rows of the kind
+ * `governmentSurvivor`, both this and `isInPublicBucket` are false.
  */
 export function isInPrivateBucket({ sourceKind }: Row): boolean {
   return PRIVATE_BUCKET.has(sourceKind);
