@@ -79,8 +79,8 @@ export function displayText(value: unknown, target: string): string {
 }
 
 /**
- * The saved plan's current value at the target that was chosen for a candidate, or a text that says
- * why there is none.
+ * The value that the saved plan had at a candidate's target when the intake was created, or a text
+ * that says why there is none.
  */
 export function selectedRefreshValue({ refresh }: Pick<IntakeCandidate, 'refresh'>): string {
   const path = refresh?.selectedTargetPath;

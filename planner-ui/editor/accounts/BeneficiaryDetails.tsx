@@ -105,10 +105,7 @@ export function BeneficiaryDetails({
   );
 }
 
-/**
- * Shows month and day only if one is recorded or the user asks for them. They matter only for an
- * owner who was close to the age at which distributions must begin.
- */
+/** Shows month and day only if one is recorded or the user asks for them. */
 function OwnerBirthFields(editing: RecordEditing) {
   const { record } = editing;
   const [isExact, setExact] = useState(

@@ -116,7 +116,8 @@ test.each([
   expect(basisByAction(evidence).map(([, amount]) => amount)).toEqual(basis);
 });
 
-// The id depends on the order of members and parts, so that another order would change all ids.
+// The id is a hash that depends on the order of members in the code. Reordering them would change
+// all ids.
 test('the same facts have the same id for good', () => {
   expect([[{}], [{ grossAmount: 0 }]].map((line) => allocate(line).allocationEvidenceId)).toEqual([
     'annual-ira-basis-allocation:cea0e141d616c97e18b866a89b17e9f5655549615662d3d52de35c912c2fa70b',

@@ -30,7 +30,8 @@ export function federalFactsFor(
 }
 
 /**
- * The part of the year's Social Security that the federal return includes, as states take it over.
+ * The Social Security benefits that the federal return includes. `taxableSocialSecurityOverride`
+ * replaces them, for example for a part of the year.
  */
 export function stateTaxableSocialSecurity(
   input: StateTaxInput,

@@ -200,8 +200,8 @@ function shareOfCap(partYear: PartYearReturn): number {
 }
 
 /**
- * Whether the tax depends on something unknown: how the state's part-year form shares out a capped
- * relief.
+ * Whether the state's income depends on something unknown: how the state's part-year form shares
+ * out a capped relief.
  */
 export function capShareMatters(partYear: PartYearReturn): boolean {
   const { year, record, method } = partYear;

@@ -47,7 +47,6 @@ export function annualOneTimeGoalFundingPhase(year: GoalFundingYear): OneTimeGoa
   for (const goal of year.anyAlive ? outcomesOfYear(year) : []) {
     const { classification, outcome, amountNominal, fundedNominal } = goal;
     if (year.goalScheduler) counts[outcome] += 1;
-    // A deferred goal is left to a later year.
     if (outcome === 'deferred') continue;
     const unfunded = outcome === 'skipped' ? amountNominal : goal.unfundedNominal;
     oneTimeGoalsFunded += fundedNominal;
