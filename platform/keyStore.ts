@@ -1,7 +1,7 @@
 /** The first bytes, read as Latin-1, of everything that `KeyringKeyStore` has sealed. */
 export const KEYRING_SEAL_TAG = 'ring1';
 
-/** Seals small secrets under a key that the operating system keeps for the current user. */
+/** Seals texts under a key that the operating system keeps for the current user. */
 export interface KeyStore {
   isAvailable(): Promise<boolean>;
   /** Missing if the system can only answer asynchronously. */

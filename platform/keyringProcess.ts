@@ -12,7 +12,7 @@ export interface KeyringQuestion {
 export type KeyringAnswer =
   { readonly secret: Uint8Array<ArrayBuffer> | null } | { readonly error: string };
 
-/** How long to wait while the user looks for the keyring's password. */
+/** How long a request is repeated while the user looks for the keyring's password. */
 const PATIENCE_MS = 3 * 60_000;
 
 process.once('message', async (question) => {

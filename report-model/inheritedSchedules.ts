@@ -170,7 +170,7 @@ const LIFE_EXPECTANCY_REGIMES: ReadonlySet<string> = new Set<InheritedAccountEvi
   'spouse-remain-beneficiary',
 ]);
 
-/** Says by when the account has to be empty, or why no year is named. */
+/** Says by when the account has to be empty, as far as the model knows. */
 export function inheritedDeadlineExplanation({
   finalDeadlineYear,
   isLegacyApproximation,

@@ -55,7 +55,10 @@ function treatAsOwnYear({ beneficiary }: InheritedAccount): number {
   return (isElected ? beneficiary.treatAsOwnElectionYear : undefined) ?? Number.POSITIVE_INFINITY;
 }
 
-/** Whether a spouse may wait with withdrawals until the owner would have had to begin. */
+/**
+ * Whether the rules for a spouse who stays a beneficiary apply. They can let withdrawals begin
+ * later.
+ */
 function isSpouseDeferralNoneEvidence(
   { beneficiary }: InheritedAccount,
   { regime }: InheritedAccountEvidence,

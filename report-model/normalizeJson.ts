@@ -1,8 +1,8 @@
 import { compareCodeUnits } from '#engine/foundation/codeUnitOrder.ts';
 
 /**
- * Sorts the members of objects and replaces what JSON cannot express, so that equal documents have
- * equal texts on every machine.
+ * Sorts the members of objects, and replaces or removes what JSON cannot express, so that equal
+ * documents have equal texts on every machine.
  */
 export function normalizeJson(value: unknown): unknown {
   if (value === undefined || value === null) return value;

@@ -115,8 +115,8 @@ interface IndexedDeduction {
 }
 
 /**
- * The states whose own law raises their standard deduction between these years, each with the first
- * such year.
+ * The states whose own law raises their standard deduction above the latest published one between
+ * these years, each with the first such year.
  */
 function statuteIndexedStateDeductions(
   firstYear: number,

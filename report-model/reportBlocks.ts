@@ -4,7 +4,7 @@ import { acaContractRemovalSchema } from '#engine/model/healthcare.ts';
 import { YEAR_LEDGER_COLUMNS, type YearLedgerAmount } from './yearLedger.ts';
 
 // The content of a report, block by block. Amounts are in the dollars of their own year, except the
-// two FI targets. A new report has to fill in every block. A stored report is shown as far as its
+// two FI targets. A new report has a member for every block. A stored report is shown as far as its
 // blocks match: it may come from another version of the program or from another computer, and its
 // blocks were not checked before.
 //

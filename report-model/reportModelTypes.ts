@@ -13,8 +13,8 @@ export interface ReportModel extends ReportEnvelope {
 }
 
 /**
- * A report as it was read from storage. Its provenance and blocks are unchecked, because another
- * version of the program or a person may have written them.
+ * A report as it was read from storage. Its provenance and blocks still have to be checked, because
+ * another version of the program or a person may have written them.
  */
 export interface StoredReportModel extends ReportEnvelope {
   readonly provenance: JsonRecord;

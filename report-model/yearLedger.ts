@@ -11,7 +11,7 @@ interface YearLedgerColumn {
   readonly onSheet: { readonly place: number; readonly title: string };
 }
 
-/** The amounts that a report shows for each year, in the order of its CSV files. */
+/** The amounts in a report's year ledger, in the order of its CSV file. */
 export const YEAR_LEDGER_COLUMNS = [
   {
     name: 'income',

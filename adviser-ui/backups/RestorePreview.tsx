@@ -20,7 +20,7 @@ import type { ReplacedSettings } from './useBackups.ts';
 
 interface RestorePreviewProps {
   readonly preview: CompleteRestorePreview;
-  /** Whether another backup is being written or read, which a restore has to wait for. */
+  /** Whether a backup is being written or read, which a restore has to wait for. */
   readonly isWorking: boolean;
   readonly onRestore: (confirmations: ReplacedSettings) => void;
   readonly onCancel: () => void;

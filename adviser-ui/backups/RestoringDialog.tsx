@@ -5,8 +5,8 @@ import { Button } from '#planner-ui/kit/Button.tsx';
 import { clientLibrary } from '../library/clientLibrary.ts';
 
 /**
- * Covers the window during a restore. The user can cancel until the restore starts to replace the
- * library.
+ * Covers the window while a complete backup is restored. The user can cancel until the restore
+ * starts to replace the library.
  */
 export function RestoringDialog() {
   const [stage, setStage] = useState<'checking' | 'canceling' | 'activating'>('checking');

@@ -63,8 +63,8 @@ export const RESTORE_FALLBACK_CLIENT_ID = 'restored-plans';
 /**
  * Restores a library backup or a backup of plans alone. A second run gives everything the same ids,
  * so it only adds what was missing. Clients and plans that changed since the backup return to their
- * earlier state. None of them is deleted. If the library refuses one kind of records, the restore
- * goes on with the others.
+ * earlier state. None of them is deleted. Once it has begun, the restore goes on even if the
+ * library refuses one kind of records.
  */
 export async function restoreLibraryBackup(
   content: string,
@@ -233,7 +233,7 @@ async function restorePlan(
   comesWithPapers: boolean,
 ): Promise<string | null> {
   const stored = await clientLibrary().getPlanSummary(plan.id);
-  // Saving an unchanged plan again would push an earlier version out of the plan's history.
+  // Saving an unchanged plan again could push an earlier version out of the plan's history.
   if (stored.ok && (await isStored(plan))) return stored.value.clientId;
   const clientId = stored.ok ? stored.value.clientId : await clientIdOf();
   if (clientId === null) return null;

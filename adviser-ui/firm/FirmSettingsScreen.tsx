@@ -47,7 +47,7 @@ export function FirmSettingsScreen({ desktop }: Partial<Pick<SitePageProps, 'des
   }
 
   /**
-   * Changes the stored profile instead of the one on the screen, so that unsaved edits are neither
+   * Takes the packet out of the profile as it was last saved, so that unsaved edits are neither
    * saved nor lost.
    */
   async function clearDefaultPacket(): Promise<void> {

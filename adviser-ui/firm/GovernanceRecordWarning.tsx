@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { Notice } from '#planner-ui/kit/Notice.tsx';
 
 interface GovernanceRecordWarningProps {
-  /** How many changes of AI access the audit ledger lacks. */
+  /** How many changes of AI access are known to be missing from the audit ledger. */
   readonly count: number;
   readonly action?: ReactNode;
 }

@@ -14,7 +14,7 @@ export interface StencilDraft
 
 export interface PromptDraft extends Omit<HouseholdMapPrompt, 'id'> {
   readonly editorKey: string;
-  /** Assigned by the library when the stencil is saved. Missing in a new prompt. */
+  /** Missing in a new prompt: the library assigns one when the stencil is saved. */
   readonly id?: string;
 }
 

@@ -8,8 +8,8 @@ interface IntakeRow {
 }
 
 /**
- * The plan whose map an intake leads to: the intake's own plan, otherwise the client's first one.
- * Unreadable plans do not count. Undefined if the client has no readable plan.
+ * The plan whose map an intake leads to: the intake's own plan, otherwise the client's first one in
+ * `plans`. Unreadable plans do not count. Undefined if the client has no readable plan.
  */
 export function discoveryPlanIdForIntakeRow(
   { clientId, approvedPlanId, refresh }: IntakeRow,

@@ -32,8 +32,8 @@ export function runFileMapper(
 ): ImportDraft {
   const answer = READERS[sourceType](content, newId);
   if (!answer.ok) return refusalWithIdentification(content, sourceName, answer.message);
-  // Only the ProjectionLab reader takes values from a planning tool's own export. Other files may
-  // name such a tool, too.
+  // Of the planning tools, only ProjectionLab has a reader of its own. Other files may name such a
+  // tool, too.
   const mapped = sourceType === 'projectionlab-json';
   const review = [...answer.review, ...migrationReview(content, sourceName, mapped)];
   return { ok: true, draft: { plan: answer.plan, review } };

@@ -40,7 +40,7 @@ function coverageOf(
   const value = firmTemplateFieldRead(draft, field);
   if (value === undefined) return 'not-applicable';
   // The empty plan has only one person, so a spouse is compared with that person. A spouse whom the
-  // program adds differs from that person only in name and date of birth.
+  // program adds differs from that person only in id, name and date of birth.
   const role = field.role === 'spouse' ? 'primary' : field.role;
   const blank = firmTemplateFieldRead(emptyPlan, { ...field, role });
   if (!sameStoredValue(value, blank) || candidates.some(isStated)) return 'answered';

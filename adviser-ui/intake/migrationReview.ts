@@ -133,8 +133,8 @@ function identifiedItems(name: string, candidate: MigrationCandidate): ImportRev
 }
 
 /**
- * One line for each piece of evidence, because each has its own place in the file. The first line
- * starts with `lead`.
+ * One line for each piece of evidence, because a line names only one place in the file. The first
+ * line starts with `lead`.
  */
 function evidenceItems(
   name: string,

@@ -24,7 +24,7 @@ export function printableLine(text: string, maxChars: number): string {
   return line;
 }
 
-/** Quotes a match, with as much of the text around it as there is room for. */
+/** Quotes a match with some of the text around it. */
 export function excerptAround(text: string, index: number, length: number): string {
   const match = printableFragment(text.slice(index, index + length));
   const room = MAX_MIGRATION_EVIDENCE_CHARS - match.length;

@@ -6,7 +6,7 @@ import type { ConnectorOperations } from './useConnectorOperations.ts';
 interface ReplaceTokenProps {
   readonly connection: CatalogConnection;
   readonly operations: ConnectorOperations;
-  /** Whether the connection cannot go on without a new token. */
+  /** Whether the connection cannot go on until somebody enters an API token. */
   readonly isMain: boolean;
 }
 

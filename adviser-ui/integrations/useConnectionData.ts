@@ -13,8 +13,8 @@ export type IntegrationsDesktop = Pick<
 >;
 
 /**
- * The data of a connection beyond its health, and the client's plans, records and reviews that it
- * could send.
+ * The data of a connection beyond its health, the client's plans, and the client's records and
+ * reviews that it could send.
  */
 export interface OpenConnection extends ConnectionData {
   readonly crmRecords: readonly CrmRecord[];

@@ -11,8 +11,9 @@ export function clientLibrary(): LibraryApi {
 }
 
 /**
- * Whether plans are stored in a client library. True also while the library is closed, because
- * plans are never stored elsewhere then. The answer stays the same until the program restarts.
+ * Whether plans are stored in a client library. True also if there is one that cannot be opened,
+ * because plans are never stored elsewhere then. The answer stays the same until the program
+ * restarts.
  */
 export async function hasClientLibrary(): Promise<boolean> {
   if (!window.desktop) return false;

@@ -22,8 +22,8 @@ export interface CockpitData extends TaxPapers {
   readonly proposalPlan: Plan;
   readonly baselinePlan: Plan;
   /**
-   * The SHA-256 hash of the proposal's stored text. The library adopts actions only from exactly
-   * this text.
+   * The SHA-256 hash of the proposal's stored text. If that has changed since, the library refuses
+   * to create a checklist or a rollover review.
    */
   readonly planSha: string;
   readonly proposalSnapshotHash: string;

@@ -78,7 +78,7 @@ export function leadingRows(
   { dimensions }: TaxStrategyTradeoffs,
   aim: TaxObjectivePolicyId,
 ): readonly MetricRow[] {
-  // `TaxStrategyTradeoffs` lacks the figures by which most other aims are ranked, so the estate
+  // The cockpit does not calculate the figures by which most other aims are ranked, so the estate
   // stands in for them.
   const ofAim =
     aim === 'max-spending-durability'

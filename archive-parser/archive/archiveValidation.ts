@@ -65,8 +65,8 @@ export function validateArchive(source: SeekableSource, takeRecord?: TakeRecord)
     const entry = entries.get(component.path) as ZipDirectoryEntry;
     const storeId = STORE_IDS.find((id) => ARCHIVE_STORES[id].path === component.path);
     if (storeId === undefined) {
-      // Plans for other editions of the program. No restore reads them, so only their digest is
-      // checked.
+      // Plans for other editions of the program. No restore reads them, so they are not checked one
+      // by one.
       visitProvenEntry(source, entry, component.sha256, () => {});
       continue;
     }

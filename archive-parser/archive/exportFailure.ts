@@ -1,4 +1,4 @@
-/** Why a complete export, a restore or an offboarding fails. Screens show most of these codes. */
+/** What can go wrong with complete exports, restores and offboardings. Screens show most codes. */
 export const COMPLETE_EXPORT_ERROR_CODES = [
   'unsupported_format',
   'resource_limit',

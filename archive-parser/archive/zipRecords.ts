@@ -15,7 +15,7 @@ export const END_BYTES = 22;
 export const ZIP64_END_BYTES = 56;
 export const ZIP64_LOCATOR_BYTES = 20;
 
-/** Marks a field that is too small for its value. The value is then in a ZIP64 field. */
+/** Marks a field whose value is in a ZIP64 field instead. */
 export const ESCAPE_16 = 0xffff;
 export const ESCAPE_32 = 0xffff_ffff;
 export const ZIP64_EXTRA_ID = 1;

@@ -59,7 +59,7 @@ export function Modal({ title, onClose, width, initialFocus, children }: ModalPr
   );
 }
 
-/** The buttons that answer a dialog, the main one last. */
+/** The buttons at the end of a dialog, the main one last. */
 export function DialogActions({ children }: { readonly children: ReactNode }) {
   return <div className={styles['actions']}>{children}</div>;
 }

@@ -1,6 +1,6 @@
 import type { Plan } from '#engine/model/plan.ts';
 
-/** A household of the example library, with the texts on its card. */
+/** A household of the example library, with texts about it. */
 export interface ExampleEntry {
   readonly id: string;
   readonly title: string;

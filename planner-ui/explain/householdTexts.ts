@@ -1,6 +1,6 @@
 import { UNNAMED_PERSON } from '#engine/model/possessiveOf.ts';
 
-// A person without a name is stored as “Me”.
+// Without a name, the first person of a plan is stored as “Me”.
 
 /** "Ann", or "You", for the beginning of a sentence. */
 export const subjectOf = (name: string): string => (name === UNNAMED_PERSON ? 'You' : name);

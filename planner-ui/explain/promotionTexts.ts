@@ -120,7 +120,7 @@ export function retirementActionReadinessVetoExplanation(
   return `${source} cleared the selected objective, but its aggregate conversions do not identify the owner, source IRA, and Roth destination. It remains diagnostic-only until those account identities are allocated.${clause === null ? '' : ` ${clause}`}`;
 }
 
-/** Says why a schedule was not promoted. Null if it was, or if that was not tried. */
+/** Says why no promoted schedule can be applied. Null if one can, or if promoting was not tried. */
 export function promotionWithheldClause(
   promotion: { readonly outcome: Outcome } | null,
 ): string | null {

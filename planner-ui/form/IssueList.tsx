@@ -7,7 +7,7 @@ import { usePages } from '../routes/pages.tsx';
 import styles from './IssueList.module.css';
 import { useParsedIssues, usePlan } from './planContext.ts';
 
-/** The issues at the end of each editor section. Links to issues without a field lead here. */
+/** The list of issues in an editor section. Links to issues without a field lead here. */
 export function Issues({ section }: { readonly section: PlanSection }) {
   const { plan } = usePlan();
   const issues = issuesForSection(useParsedIssues()?.all ?? [], section);

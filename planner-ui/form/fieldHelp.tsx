@@ -7,8 +7,8 @@ import { type FieldHelp, HelpTip } from './HelpTip.tsx';
 import { PlanCtx, useFieldIssue } from './planContext.ts';
 
 /**
- * The props that the planner's fields with a `FieldShell` have in common. Errors are not among
- * them, because each field finds the issue of its path.
+ * Props of fields that edit a plan, such as `MoneyField`. Errors are not among them, because each
+ * field finds the issue of its path.
  */
 export interface PlanFieldProps
   extends FieldHelp,

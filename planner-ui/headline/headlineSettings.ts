@@ -24,7 +24,7 @@ export function headlineMcRunOptions(plan: Plan, pathCount: number, startYear: n
   } satisfies MonteCarloSettings;
 }
 
-/** The settings of random markets that the user can choose. */
+/** Settings of a Monte Carlo run that the user can choose. */
 export interface MarketChoice {
   readonly kind: string;
   readonly returnVolPct: number;

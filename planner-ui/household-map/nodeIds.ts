@@ -15,7 +15,7 @@ export const formerSpouseNodeId = (streamId: string, formerSpouseId: string): st
 
 export const estateNodeId = (destination: EstateDestination): string => `estate:${destination}`;
 
-/** Whom accounts and policies pass to, in the order in which the map lists them. */
+/** The kinds of heirs, in the order in which the map lists them. */
 export const ESTATE_DESTINATIONS = ['spouse', 'heir', 'charity', 'estate'] as const;
 export type EstateDestination = (typeof ESTATE_DESTINATIONS)[number];
 

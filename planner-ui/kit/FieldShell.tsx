@@ -2,7 +2,7 @@ import { type FocusEvent, type ReactNode, useId } from 'react';
 import { describedBy } from './describedBy.ts';
 import styles from './FieldShell.module.css';
 
-/** The properties that all fields have, whatever they edit. */
+/** The properties of a field, whatever it edits. */
 export interface FieldProps {
   readonly label: string;
   /** Stands after the label, for what a label cannot say. */

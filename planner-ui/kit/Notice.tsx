@@ -5,7 +5,7 @@ interface NoticeProps {
   readonly kind: 'good' | 'info' | 'warn' | 'bad';
   /** A link or button beside the text. */
   readonly action?: ReactNode;
-  /** The first element says what is the matter, the others give details. */
+  /** The main statement first, then any details. */
   readonly children: ReactNode;
 }
 

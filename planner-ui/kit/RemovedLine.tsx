@@ -6,7 +6,7 @@ interface RemovedLineProps {
   readonly onPutBack: () => void;
 }
 
-/** Takes the place of a removed item, and lets the user put it back. */
+/** Says that an item was removed, and lets the user put it back. */
 export function RemovedLine({ name, onPutBack }: RemovedLineProps) {
   return (
     <p role="alert" data-removed className={styles['line']}>

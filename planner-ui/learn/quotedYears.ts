@@ -1,4 +1,4 @@
-/** The years of example plans whose figures articles mention, by the example's id. */
+/** The years of example plans whose figures articles can quote, by the example's id. */
 export const QUOTED_YEARS: Readonly<Record<string, readonly number[]>> = {
   'aggressive-saver': [2041],
   'barista-fire': [2036],

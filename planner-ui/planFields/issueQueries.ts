@@ -5,8 +5,8 @@ import { type PlanSection, SECTION_BY_ROOT, sectionOfPath } from './sectionOfPat
 type PathOrSegments = string | readonly string[];
 
 /**
- * The issues to show in a section. Issues without a section of their own are shown in every
- * section, because otherwise they would appear in no list.
+ * The issues to show in an editor section. Issues without a section of their own are shown in every
+ * editor section, because otherwise they would appear in no list.
  */
 export function issuesForSection(
   issues: readonly ParsedIssue[],

@@ -11,7 +11,7 @@ export type PlanSection =
   | 'assumptions'
   | 'scenarios';
 
-/** The section that lists the issues of a plan path, or "unknown" if every section does. */
+/** The section that lists the issues of a plan path, or "unknown" if every editor section does. */
 export function sectionOfPath(path: string): PlanSection | 'unknown' {
   const segments = path.split('.');
   const [root = '', second = '', third = ''] = segments;
@@ -23,7 +23,8 @@ export function sectionOfPath(path: string): PlanSection | 'unknown' {
 }
 
 /**
- * Sections by the plan's top-level members. Issues of other members are listed in every section.
+ * Sections by the plan's top-level members. Issues of other members are listed in every editor
+ * section.
  */
 export const SECTION_BY_ROOT: ReadonlyMap<string, PlanSection> = new Map([
   ['household', 'household'],

@@ -169,7 +169,7 @@ function useWindowTitle(pages: readonly SitePage[]): void {
   }, [pathname, pages]);
 }
 
-/** Each page begins at its top. */
+/** Scrolls to the top when another page is opened. */
 function usePageStart(): void {
   const { pathname } = useLocation();
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs again for each page

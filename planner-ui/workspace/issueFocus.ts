@@ -16,8 +16,8 @@ export function firstIssue(issues: readonly string[]): IssueTarget | null {
 }
 
 /**
- * The section of the first issue that has one. If none has, any section will do, because all of
- * them list such issues.
+ * The section of the first issue that has one. If none has, any editor section will do, because all
+ * of them list such issues.
  */
 export function routeForIssues(issues: readonly string[]): PlanSection {
   for (const issue of issues) {

@@ -19,7 +19,7 @@ export const libraryStatusChannels = {
   getOpenStatus: request('desktop:library:get-open-status').answers<LibraryOpenStatus>(),
 };
 
-/** The methods of the client library. Each family of records has a table of its own. */
+/** The methods of `desktop.library`. Each family of records has a table of its own. */
 export const libraryChannels = {
   ...libraryStatusChannels,
   ...clientAndPlanChannels,

@@ -44,8 +44,8 @@ export const offboardingChannels = {
     (OffboardingPreview & { readonly ok: true }) | Refusal
   >(refuse('invalid_input')),
   /**
-   * Asks where to save an export of the whole library, and writes it. A deletion is possible only
-   * after that.
+   * Asks where to save an export of the whole library, and writes it. `deleteAfterVerifiedExport`
+   * is possible only after that.
    */
   startOffboarding: request('desktop:library:start-offboarding', attestation).answers<
     StartedOffboarding | Refusal
@@ -108,7 +108,7 @@ export interface OffboardingReceipt {
   readonly countsBefore: Readonly<Record<string, number>>;
   readonly countsAfter: Readonly<Record<string, number>>;
   readonly cleaned: readonly OffboardingCleanupResult[];
-  /** Places where copies may remain. The program cannot delete them, so the firm has to. */
+  /** Places where copies may remain. The program does not delete them, so the firm has to. */
   readonly externalResponsibilities: readonly string[];
   readonly receiptName: string;
   readonly degradationReasons?: readonly string[];

@@ -1,4 +1,4 @@
-/** The text that the user has to type to confirm a deletion. */
+/** The text that the user has to type, besides a name, to confirm a deletion. */
 export const OFFBOARDING_TYPED_ACKNOWLEDGMENT = 'EXTERNAL COPIES ARE OUTSIDE CORVANTA CONTROL';
 
 /** Stands for the name of a firm that has not entered one. */

@@ -29,8 +29,8 @@ export interface ComparedRow extends PresentationRow {
   readonly gain: { readonly value: number; readonly better: 'more' | 'less' } | null;
 }
 
-// The functions below return rows even for null, which stands for figures that are still being
-// calculated. So the table has all rows from the beginning.
+// The rows below are made even without figures, from null, so that the table has all rows from the
+// beginning.
 
 export function headlineRows(comparison: ScenarioPlanComparison | null): readonly ComparedRow[] {
   const { headline, spending } = comparison ?? {};

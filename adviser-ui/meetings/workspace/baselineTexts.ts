@@ -10,7 +10,7 @@ export function baselineProvenanceText({
   return `Engine ${engineVersion} · Federal ${federalPackYear} · State ${statePackYear} · Data as of ${dataAsOf}`;
 }
 
-/** A JSON pointer in words. */
+/** Turns the JSON pointer "/accounts/0/balance" into "accounts › 0 › balance". */
 export function displayChangedPath(path: string): string {
   return path
     .split('/')

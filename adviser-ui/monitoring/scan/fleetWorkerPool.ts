@@ -10,7 +10,8 @@ const MOST_WORKERS = 8;
 const FLEET_SCAN_HOUSEHOLD_TIMEOUT_MS = 60_000;
 
 /**
- * Leaves one processor core to the window if there are several, so that people can go on working.
+ * Leaves at least one processor core to the window if there are several, so that people can go on
+ * working.
  */
 export function fleetScanWorkerCount(logicalCores: number): number {
   return Math.max(1, Math.min(MOST_WORKERS, logicalCores - 1));

@@ -9,7 +9,7 @@ import {
 } from '../recordLimits.ts';
 import { sanitizeIncludedBlocks } from './packetConfigRules.ts';
 
-/** The firm's name, logo and texts for reports and client packets. */
+/** What a firm sets for its reports and client packets, such as its name and logo. */
 export interface FirmProfile {
   readonly name: string;
   readonly logoDataUri?: string;

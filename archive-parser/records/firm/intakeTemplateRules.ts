@@ -14,7 +14,7 @@ import {
   MAX_FIRM_TEMPLATES,
 } from '../recordLimits.ts';
 
-/** The data that a firm asks new clients for, under one of its service models. */
+/** The data that a firm asks clients for, under one of its service models. */
 export interface FirmIntakeTemplate {
   readonly id: string;
   readonly name: string;

@@ -25,7 +25,8 @@ const STATUSES = ['open', 'done', 'dismissed'] as const;
 type HouseholdMapActionStatus = (typeof STATUSES)[number];
 
 /**
- * A follow-up that an adviser notes for a person, an account or another part of a household map.
+ * A follow-up that an adviser notes for a part of a household map, such as an account, or for a
+ * prompt of a stencil.
  */
 export interface HouseholdMapAction extends HouseholdMapSubject, ActionState {
   readonly origin: 'household-map';

@@ -5,7 +5,7 @@ import { MAX_HOUSEHOLD_MAP_HISTORY, MAX_HOUSEHOLD_MAP_NODE_KEY_CHARS } from '../
 export const HOUSEHOLD_MAP_FORMAT_VERSION = 1;
 
 /**
- * Returns the key of a person, an account or anything else on a household map. Null if it is
+ * Returns the key of what an annotation or an action is about, such as an account. Null if it is
  * invalid.
  */
 export function cleanNodeKey(value: unknown): string | null {
@@ -14,7 +14,7 @@ export function cleanNodeKey(value: unknown): string | null {
   return isKey ? value : null;
 }
 
-/** What an annotation or an action is about. It never changes. */
+/** Identifies an annotation or an action, and what it is about. These members never change. */
 export interface HouseholdMapSubject {
   readonly id: string;
   readonly clientId: string;

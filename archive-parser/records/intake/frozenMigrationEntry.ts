@@ -3,8 +3,8 @@ import type { IntakeSession } from './intakeSessionBody.ts';
 import type { FrozenMigrationEntry, MigrationBatchEntry } from './migrationBatchBody.ts';
 
 /**
- * Summarizes an entry for its completed batch, which keeps the summary whatever happens to the
- * intake later. Leaves out the values that were read from the source.
+ * Summarizes an entry for its completed batch, which keeps the summary even if the intake is
+ * deleted later. Leaves out the proposed values.
  */
 export function freezeMigrationEntry(
   { id: entryId, clientId, clientName, sessionId, source, clientApproval }: MigrationBatchEntry,

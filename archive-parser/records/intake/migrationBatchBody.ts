@@ -2,8 +2,7 @@ import type { IntakeDecision, SourceLocator } from '#engine/imports/importReview
 import type { IntakeCandidate, IntakeSource } from './intakeSessionBody.ts';
 
 /**
- * A group of clients who come over from another planning program together, each with an intake
- * session.
+ * A group of intake sessions, for clients who come over from another planning program together.
  */
 export interface MigrationBatchBody extends BatchCompletion {
   readonly bodyVersion: 1;

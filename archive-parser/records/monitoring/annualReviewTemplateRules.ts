@@ -64,7 +64,7 @@ export const annualReviewTemplateInput = z.strictObject({
     .max(MAX_ANNUAL_REVIEW_CHECKS),
 });
 
-/** The parts of a template that an adviser enters. The program adds all others. */
+/** The parts of a template that the window sends. The desktop process adds all others. */
 export type AnnualReviewTemplateInput = z.input<typeof annualReviewTemplateInput>;
 
 const label = storedText(MAX_ANNUAL_REVIEW_LABEL_CHARS).refine(isFilled);

@@ -21,7 +21,7 @@ import {
 const expectedRevision = z.int().min(0);
 const civilDate = z.custom<string>(isIsoCivilDate);
 
-/** The window's input for each change. An unknown member makes the whole input invalid. */
+/** The window's input for each change. An unknown member makes it invalid, except in `link`. */
 export const REVIEW_QUEUE_INPUTS = {
   setStatus: z.strictObject({ expectedRevision, status: z.enum(['open', 'in-review']) }),
   assign: z.strictObject({ expectedRevision, assignee: z.string().nullable() }),

@@ -245,8 +245,8 @@ export interface ScanHeaderBody
   readonly bodyVersion: typeof HEADER_VERSION;
   readonly sessionId: string;
   /**
-   * Identifies the run that may write to the session. Empty before the first run, and in a scan
-   * from an archive.
+   * Identifies the run that may write to the session. Empty if no run has claimed the session in
+   * this library.
    */
   readonly runToken: string;
 }

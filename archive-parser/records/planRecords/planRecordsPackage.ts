@@ -19,8 +19,8 @@ export type PlanRecordPackageRecord =
   Pick<LivePlanRecord, 'body' | 'lifecycle'> | Pick<PurgedPlanRecord, 'tombstone' | 'lifecycle'>;
 
 /**
- * A change to the settings for plan records, with the firm's directory of advisers before and after
- * it. If the directory stayed the same, both digests are equal.
+ * A change to the settings for plan records, with digests of the firm's directory of advisers
+ * before and after it. If the directory stayed the same, both are equal.
  */
 export interface DirectoryAuditEntry {
   readonly actorAccountId: string;

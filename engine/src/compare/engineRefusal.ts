@@ -1,4 +1,4 @@
-/** Why the engine refused a calculation, for a screen to put into words. */
+/** Why a calculation was refused, for a screen to put into words. */
 export type EngineRefusal =
   | { readonly kind: 'non-finite-figure'; readonly role: 'baseline' | 'proposal' | 'difference' }
   | {

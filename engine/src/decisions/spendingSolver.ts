@@ -272,8 +272,8 @@ class SpendingSearch {
   }
 
   /**
-   * Rounds down to a whole hundred, unless that amount is below the required spending or might not
-   * last.
+   * Rounds down to a whole hundred, unless that amount is below the required spending or does not
+   * pass.
    */
   #rounded(feasible: number): number {
     const rounded = roundSolvedSpending(feasible);

@@ -3,13 +3,13 @@ import type { Account } from '../model/accounts.ts';
 import type { ImportedAccountType } from './accountTypeKeywords.ts';
 import type { SourceLocator } from './importReview.ts';
 
-/** The facts about an account that a file contains. The draft assumes the rest. */
+/** What is known of an imported account. `draftAccount` assumes the rest. */
 export interface ImportedAccount {
   readonly id: string;
   readonly name: string;
   /** The balance of an account, the value of a property, or what is left of a debt. */
   readonly amount: number;
-  /** The owner of accounts that the law lets only one person own. All others are joint. */
+  /** The owner of accounts that the law lets only one person own. Others start as joint ones. */
   readonly personId: string;
   readonly isEmployerPlan: boolean;
   /** Absent: the same as `amount`, as if nothing was gained yet. */

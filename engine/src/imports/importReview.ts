@@ -47,7 +47,7 @@ export const INTAKE_DECISION_STATES = ['pending', 'accepted', 'rejected', 'overr
 /** A reviewer's decision about a proposed value. */
 export interface IntakeDecision {
   readonly state: (typeof INTAKE_DECISION_STATES)[number];
-  /** Present exactly if the state is "overridden". */
+  /** The value to use if the state is "overridden". */
   readonly overrideValue?: string;
   readonly note?: string;
   readonly decidedAtIso?: string;

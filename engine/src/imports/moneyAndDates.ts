@@ -2,8 +2,8 @@ import { formatCivilDate, isCivilIsoDate } from '../params/civilDates.ts';
 import { MAX_REASONABLE_DOLLARS } from './importLimits.ts';
 
 /**
- * Reads a cell as dollars. Null if the cell is empty, is no amount or is above
- * `MAX_REASONABLE_DOLLARS`.
+ * Reads a cell as dollars. Null if the cell is empty, is no amount or, whatever its sign, is larger
+ * than `MAX_REASONABLE_DOLLARS`.
  */
 export function parseMoney(raw: string | null | undefined): number | null {
   const text = (raw ?? '').trim();

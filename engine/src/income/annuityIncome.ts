@@ -93,7 +93,7 @@ function payoutFraction(
   });
 }
 
-/** Whether an annuity will never pay anybody again. One that has yet to begin has not ended. */
+/** Whether a bought annuity will never pay again. One that has yet to begin has not ended. */
 export function hasEnded(account: Annuity, household: GuaranteedIncomeYear): boolean {
   return payoutFraction(account, incomeLives(account, household), household) === 0;
 }

@@ -24,7 +24,7 @@ export interface InsightCard {
   /** The page of the plan on which the user can act on the finding. */
   readonly plannerRoute?: string;
   readonly action: InsightAction;
-  /** The version of the rules that made the card. Absent: the registry's version. */
+  /** The version of the rules that made the card. Absent: the registry's version at that time. */
   readonly detectorVersion?: number;
 }
 

@@ -1,7 +1,4 @@
-/**
- * The default standard deviation of a year's return, for all models in `parametricModels.ts` except
- * `regime-switch`.
- */
+/** The default of `returnVolPct` and `baseReturnVolPct` in `parametricModels.ts`. */
 export const DEFAULT_RETURN_VOLATILITY_PCT = 12;
 
 const DEFAULT_RETURN_INFLATION_CORRELATION = 0;

@@ -307,7 +307,7 @@ export interface UserShockConfig {
   /** 1 for the first year of the path. */
   readonly shockYear?: number;
   readonly shockPct?: number;
-  /** The standard deviation of a year's return, except in `shockYear`. */
+  /** Like `returnVolPct` of `LognormalConfig`, for all years but `shockYear`. */
   readonly baseReturnVolPct?: number;
   readonly classShocks?: ClassShockConfig;
 }

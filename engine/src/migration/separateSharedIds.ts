@@ -14,7 +14,7 @@ import { mapOperations, mapScenarioPatches, presentBefore, withMember } from './
 type Collection = SharedIdMember['collection'];
 type Suffix = 'property' | 'debt' | 'policy';
 
-/** Returns the same new id for the same arguments. No string in the document is equal to it. */
+/** Returns a new id. No string in the document is equal to it. */
 export type SharedIdAllocator = (id: string, suffix: Suffix, ordinal: number) => string;
 
 /** A row that takes a new id, since another row keeps the one they shared. */
@@ -24,6 +24,7 @@ export interface SharedIdRename {
   readonly newId: string;
 }
 
+/** Creates an allocator that returns the same new id for the same arguments. */
 export function createSharedIdAllocator(document: unknown): SharedIdAllocator {
   const allocated = new Map<string, string>();
   let used: Set<string> | undefined;

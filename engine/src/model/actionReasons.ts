@@ -4,7 +4,7 @@ import { accountIdSchema, allocationIdSchema, personIdSchema, withRules } from '
 /**
  * - adjusted: the money moves, but part of it is taxed otherwise than asked
  * - partial: the source could give only part of the amount
- * - refused: a rule, a missing balance or the order of actions prevents the action
+ * - refused: a faulty request, a rule, a missing balance or the order of actions stops the action
  * - unsupported: the case is not modeled, or a fact that decides it is not known
  */
 const actionReasonOutcomes = ['adjusted', 'partial', 'refused', 'unsupported'] as const;

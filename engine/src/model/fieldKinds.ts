@@ -59,7 +59,7 @@ export const asAllocationId = (value: unknown): AllocationId => allocationIdSche
 
 /**
  * Returns a valid amount as it is. Runs the schema only for an invalid one, to throw its error,
- * because the schema takes about thirty times as long.
+ * because the schema takes much longer.
  */
 export function asUsdCents(value: unknown): UsdCents {
   return isUsdCents(value) ? value : usdCentsSchema.parse(value);

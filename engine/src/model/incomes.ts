@@ -81,7 +81,10 @@ export const socialSecurityIncomeSchema = z.object({
   earnings: z.array(yearEarningSchema).nullable(),
   /** What is earned after the last reported year. Absent or null: nothing. */
   earningsProjection: z.exactOptional(earningsProjectionSchema.nullable()),
-  /** Used only to warn that a retirement benefit requires 40 quarters. */
+  /**
+   * No projection reads it. The editor warns if it is below 40, which a retirement benefit
+   * requires.
+   */
   coveredQuarters: z.exactOptional(wholeNumber(0, 40).nullable()),
   formerSpouses: z.exactOptional(z.array(formerSpouseSchema)),
   disability: z.exactOptional(disabilitySchema),

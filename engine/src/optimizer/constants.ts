@@ -23,10 +23,16 @@ export const DEFAULT_MAX_POST_PROCESSING_ITERATIONS = 4;
 /** The largest number of shorter schedules that are priced. */
 export const DEFAULT_MAX_PRUNE_ITERATIONS = 40;
 
-/** Years that convert less than this are left out if the household loses nothing by it. */
+/**
+ * Years that convert less than this are left out if others remain and the household loses nothing
+ * by it.
+ */
 export const SMALLEST_WORTHWHILE_CONVERSION_DOLLARS = 100;
 
-/** By how much a candidate must beat the solver's schedule, which cannot be carried out. */
+/**
+ * By how much a candidate must beat the solver's schedule, which cannot be carried out. Not used if
+ * a wide search compares the two.
+ */
 export const DEFAULT_TOURNAMENT_SWITCH_MARGIN_DOLLARS = 0;
 /** By how much other claim ages must raise the estate to be chosen. */
 export const DEFAULT_CLAIM_SWITCH_MARGIN_DOLLARS = 1_000;

@@ -35,7 +35,6 @@ export function readinessVetoFor(
 
 /** A schedule that may have years whose premium tax credit cannot be calculated. */
 export interface WeighedSchedule {
-  /** Whether the schedule improves the plan by the measure that counts for the household. */
   readonly improves: boolean;
   readonly result: ProjectionResult;
 }

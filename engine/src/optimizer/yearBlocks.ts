@@ -1,7 +1,7 @@
 /** Neighboring years of a schedule, given by their indexes. */
 export interface YearBlock {
   readonly from: number;
-  /** The index after the block's last year. */
+  /** The block ends before this index. */
   readonly to: number;
 }
 

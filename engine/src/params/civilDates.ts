@@ -9,7 +9,7 @@ export const CIVIL_ISO_DATE = /^[0-9]{4}-[0-9]{2}-[0-9]{2}$/;
 
 const LAST_YEAR = 9999;
 
-/** Reads `YYYY-MM-DD`; null for any other text and for days that no calendar has. */
+/** Reads `YYYY-MM-DD`; null for any other text and for days that do not exist. */
 export function parseCivilIsoDate(text: string): CivilDate | null {
   if (!CIVIL_ISO_DATE.test(text)) return null;
   const year = Number(text.slice(0, 4));
@@ -44,7 +44,7 @@ export function formatCivilDate({ year, month, day }: CivilDate): string {
   return `${padded(year, 4)}-${padded(month, 2)}-${padded(day, 2)}`;
 }
 
-/** The same day of another month, or that month's last day where it is shorter. */
+/** The same day of another month, or that month's last day if it has no such day. */
 export function addCalendarMonths(text: string, months: number): string | null {
   const date = parseCivilIsoDate(text);
   if (date === null || !Number.isSafeInteger(months)) return null;

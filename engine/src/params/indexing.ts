@@ -44,8 +44,8 @@ export function limitGrowth(year: number, inflationPath: InflationPath): number 
 }
 
 /**
- * The pack with its yearly adjusted income-tax figures grown by a factor, unrounded. A factor that
- * is not positive and finite leaves the pack as it is.
+ * The pack with its inflation-adjusted income-tax figures multiplied by a factor, unrounded. A
+ * factor that is not positive and finite leaves the pack as it is.
  */
 export function indexFederalTaxPack(pack: ParameterPack, inflationScale: number): ParameterPack {
   if (inflationScale === 1 || !(inflationScale > 0 && inflationScale < Infinity)) return pack;

@@ -132,7 +132,7 @@ interface IrmaaTier {
   readonly magiOver: PerStatus<number>;
   readonly applicablePct: number;
   /**
-   * As CMS publishes it. Calculated from the standard premium and `applicablePct`, it would be
+   * As CMS publishes it. Calculated from the standard premium and `applicablePct`, it could be
    * rounded differently.
    */
   readonly partBTotalMonthly: number;

@@ -20,7 +20,8 @@ export interface YearLookup {
 }
 
 /**
- * Whole packs, ascending by year. Figures published later are added to `years` in `components.ts`.
+ * Whole packs, ascending by year. Figures published later are added to `components.ts` or
+ * `yearTables.ts` instead.
  */
 const ENACTED_PACKS: readonly [ParameterPack, ...ParameterPack[]] = [year2026];
 

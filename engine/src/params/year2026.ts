@@ -4,7 +4,7 @@ import { ACA_COVERAGE_2026, HSA_LIMITS_2026 } from './yearTables.ts';
 
 /**
  * Federal law as published for 2026. Figures published or enacted for a later year do not get a
- * pack like this one, but a row in `years` of their component in `components.ts`.
+ * pack like this one, but are added to `components.ts` or `yearTables.ts`.
  */
 export const year2026: ParameterPack = {
   year: 2026,

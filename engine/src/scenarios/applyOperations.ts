@@ -126,8 +126,8 @@ function perform(edited: JsonRecord, operation: ScenarioOperation): string | nul
 }
 
 /**
- * Returns the first operation whose result is missing from the parsed plan, because the schema
- * dropped a member or filled in a default.
+ * Returns a conflict for the first operation whose result is missing from the parsed plan, because
+ * the schema dropped a member or filled in a default.
  */
 function firstLostEffect(
   plan: Plan,

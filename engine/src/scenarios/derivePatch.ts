@@ -56,7 +56,7 @@ const membersOutside = (kind: 'identity' | 'recordedFacts') =>
 export const PROTECTED_FIELDS = membersOutside('identity');
 
 /**
- * Members with facts that happened or were filed. Scenario operations never change them, but a
+ * Members with facts that the household has recorded. Scenario operations never change them, but a
  * scenario of the older kind can change some.
  */
 export const RECORDED_FACTS = membersOutside('recordedFacts');
@@ -108,8 +108,8 @@ export function createScenarioPatch(
 }
 
 /**
- * Whether a variant differs from its plan at most in `PROTECTED_FIELDS`, so that both have the same
- * results.
+ * Whether a variant differs from its plan at most in `PROTECTED_FIELDS`. Both then have the same
+ * results if they are projected from the same year.
  */
 export function scenarioChangesNothing(base: Plan, variant: Plan): boolean {
   const anyPlan = Object.fromEntries(PROTECTED_FIELDS.map((field) => [field, null]));

@@ -1,4 +1,4 @@
-/** The functions that derive, apply and rebind scenarios, for code outside the engine. */
+/** Collects functions about scenarios for code outside the engine. */
 
 export { canonicalScenarioJson } from '../foundation/canonicalJson.ts';
 export { applyScenarioPatchInput } from './applyOperations.ts';

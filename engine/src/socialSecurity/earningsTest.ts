@@ -37,7 +37,7 @@ export interface EarningsTestInput {
    * the credits of the month before.
    */
   readonly due: (month: number) => ReadonlyMap<string, EarningsTestDue>;
-  /** Called for each benefit with a withheld month that is to be credited. */
+  /** Called for each benefit that gets credit for the month. */
   readonly credit: (month: number, personId: string, benefit: TestedBenefit) => void;
 }
 

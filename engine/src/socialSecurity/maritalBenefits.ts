@@ -106,8 +106,8 @@ export function maritalBenefitFor(
 }
 
 /**
- * The benefit is paid from January of the year in which the former spouse can claim, even if that
- * is only possible later in the year.
+ * Counts the former spouse as able to claim from January of the year in which that becomes
+ * possible.
  */
 export function isDivorcedSpouseEligible(
   record: FormerSpouseRecord,

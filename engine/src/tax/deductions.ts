@@ -115,7 +115,7 @@ function deductibleStateAndLocalTaxes(
 /**
  * IRC § 164(b)(7): the cap on deducted state and local taxes is raised for five years, by 1 % more
  * in each year after the first. An income above a threshold, which rises by the same percentage,
- * loses a part or all of the raise, whatever the filing status.
+ * loses a part or all of the raise.
  */
 const SALT_CAP = {
   raisedFrom: 2025,

@@ -24,7 +24,7 @@ export interface StateBasisPool {
   /** Absent for New Jersey's IRA pools, each of which covers all IRAs of an owner. */
   readonly accountId?: string;
   readonly ownerPersonId: string;
-  /** Only for pension pools: the kind of plan, in the state's own terms. */
+  /** Only for pension pools: the kind that the state's `pensionBasis` names. */
   readonly kind?: 'pension' | 'eligiblePlan' | 'otherState401a';
   /** An incomplete pool has none of the amounts below. */
   readonly status: 'complete' | 'incomplete';

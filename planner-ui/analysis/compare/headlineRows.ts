@@ -17,7 +17,7 @@ export interface HeadlineRow {
   readonly baseline: string;
   readonly proposal: string;
   readonly difference: string;
-  /** The difference as a number, which decides its color. Null if there is none. */
+  /** The number that decides the color of `difference`. Null if there is nothing to compare. */
   readonly delta: number | null;
   readonly better: 'more' | 'less';
 }

@@ -9,8 +9,8 @@ export interface LoadedPlans {
 }
 
 /**
- * Loads both plans together, so that the page never shows a newly chosen plan beside one of the
- * previous pair. `plans` is null until the first pair is loaded. `notice` reports the last failure,
+ * Loads both plans together, so that the page never shows a newly chosen plan beside one that is no
+ * longer chosen. `plans` is null until the first pair is loaded. `notice` reports the last failure,
  * even after the user has chosen another plan.
  */
 export function useLoadedPlans(baselineId: string, proposalId: string) {

@@ -23,7 +23,10 @@ interface ApplyAndPutBack {
   readonly putBack: () => void;
 }
 
-/** The changes that can still be put back, by plan id, even after visits to other pages. */
+/**
+ * The last change to each plan, by plan id, unless it was put back. Kept during visits to other
+ * pages.
+ */
 const lastChanges = new Map<string, LastChange>();
 
 /** Applies changes to the plan, and can take back the last one without touching later edits. */

@@ -74,10 +74,7 @@ const HAS_SOMETHING_TO_ASK: Readonly<
 export const peopleUnder65 = ({ household }: Plan, year: number): readonly Person[] =>
   household.people.filter(({ dob }) => year - dobYear(dob) < 65);
 
-/**
- * Facts that are missing only because a fact about an account or a pension is missing, which is
- * reported separately.
- */
+/** Facts that are missing only because another fact is missing, which is reported separately. */
 const FOLLOW_FROM_OTHERS: ReadonlySet<string> = new Set([
   'stateBasisPoolFacts',
   'retirementCreditAlternative',

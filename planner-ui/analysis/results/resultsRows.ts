@@ -90,7 +90,7 @@ export function buildIncomeRows({ result, basis }: PlanProjection, mode: DollarM
   }));
 }
 
-/** The parts of a bar from the bottom up: income, and above it what income does not cover. */
+/** The parts of a bar from the bottom up. */
 export const FUNDING_SOURCES: readonly ChartSeries[] = [
   ...INCOME_SOURCES,
   {

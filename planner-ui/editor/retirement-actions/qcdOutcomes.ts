@@ -9,7 +9,7 @@ import { namedQcdActions } from '../strategy/actionLists.ts';
 export interface GiftOutcome {
   readonly status: 'executing' | 'notExecuting' | 'notEvaluated' | 'beforeProjectionStart';
   readonly reasons: readonly { readonly code: string; readonly message: string }[];
-  /** The problems that keep all gifts of the year from being carried out. */
+  /** Problems that keep all gifts of the year from being carried out. */
   readonly executionIssues: readonly string[];
   /**
    * How much each donor can give free of tax in the year. Only known if all gifts of the year are

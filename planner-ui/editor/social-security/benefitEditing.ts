@@ -3,7 +3,7 @@ import type { Person, SocialSecurityIncome } from '#engine/model/plan.ts';
 /** Changes a benefit in the plan. */
 export type SetStream = (mutator: (stream: SocialSecurityIncome) => void) => void;
 
-/** The props of the components in a person's card. */
+/** Props that components in a person's card share. */
 export interface BenefitEditing {
   readonly person: Person;
   readonly stream: SocialSecurityIncome;

@@ -10,7 +10,7 @@ type Relationship = FormerSpouse['relationship'];
 interface RelationshipWords {
   /** The title of a record with this relationship. */
   readonly kind: string;
-  /** The label of the relationship in a choice, with the benefit that it can pay. */
+  /** The label of the relationship in a choice. */
   readonly option: string;
   readonly addLabel: string;
   readonly minMarriageYears: number;

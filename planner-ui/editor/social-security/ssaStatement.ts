@@ -1,6 +1,8 @@
 import type { YearEarning } from '#engine/model/plan.ts';
 
-/** The data read from the file that people can save from their online Social Security account. */
+/**
+ * The result of reading the file that people can save from their online Social Security account.
+ */
 export type SsaStatementParse =
   | { readonly ok: false; readonly message: string }
   | {

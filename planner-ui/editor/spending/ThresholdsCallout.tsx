@@ -17,7 +17,7 @@ interface RiskBasedThresholdsCalloutProps {
   readonly thresholds: ThresholdSolve;
 }
 
-/** Shows the thresholds of risk-based guardrails in dollars, and the button that computes them. */
+/** Shows the thresholds of risk-based guardrails, and the button that computes them. */
 export function RiskBasedThresholdsCallout({ thresholds }: RiskBasedThresholdsCalloutProps) {
   const { plan } = usePlan();
   const stored = guardrailThresholdDollars(plan);

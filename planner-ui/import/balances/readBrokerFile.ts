@@ -15,7 +15,7 @@ export interface BrokerFile extends RefreshSource {
   readonly rows: readonly RefreshRow[];
   /** Notes from reading the file. */
   readonly review: readonly ImportReviewLine[];
-  /** The accounts that the user chose for earlier files, by `refreshMappingKey`. */
+  /** The accounts that the user chose for earlier files, by `normalizedBrokerLabel`. */
   readonly rememberedMappings: ReadonlyMap<string, string>;
 }
 

@@ -5,10 +5,7 @@ import { ExternalLink } from '../ExternalLink.tsx';
 /** If several kinds of markup could begin at one place, the order is: link, bold, code, italic. */
 const INLINE_PATTERN = /\[([^\]]+)\]\(([^)]+)\)|\*\*([^*]+)\*\*|`([^`]+)`|\*([^*\n]+)\*/g;
 
-/**
- * Renders text with links, bold, code and italic. Markup inside other markup is shown as plain
- * text.
- */
+/** Renders text with links, bold, code and italic. Cannot render markup inside other markup. */
 export function renderInline(text: string): readonly ReactNode[] {
   const pieces: ReactNode[] = [];
   let end = 0;

@@ -173,8 +173,8 @@ async function openLibrary(
   await nextTurn();
   const { isLibraryMade, runLibraryStartup } = await import('./libraryStartup.ts');
   // The user may have to type the password of a locked keyring. The library is opened only once per
-  // start, so this waits up to `PASSWORD_TIMEOUT_MS` for the keyring to answer. If there is no
-  // library yet, there is nothing to wait for.
+  // start, so this waits up to `PASSWORD_TIMEOUT_MS` for the keyring to answer. Without a
+  // library, it does not wait so long, because the window can then store plans itself.
   if (isLibraryMade(library)) {
     await withinTimeLimit(keyProtection.whenKeyStoreAnswers(), PASSWORD_TIMEOUT_MS).catch(() => {});
   }

@@ -13,8 +13,8 @@ export const OFFBOARDING_RECOVERY_NOTICE_FILE = 'offboarding-recovery-notice.jso
 const OFFBOARDING_RECOVERY_NOTICE_FORMAT = 'corvanta.offboarding-recovery-notice';
 
 /**
- * Places where copies of a firm's data may remain. The program cannot delete them, so the firm has
- * to.
+ * Places where copies of a firm's data may remain. The program does not delete them, so the firm
+ * has to.
  */
 export const EXTERNAL_COPY_RESPONSIBILITIES = [
   'Exports and backups that were saved or copied elsewhere',

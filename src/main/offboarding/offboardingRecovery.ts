@@ -54,8 +54,8 @@ export async function retryPendingOffboardingCleanup(
     if (!store || !journal) throw new CompleteExportError('offboarding_retry_required');
     const phase = reconcileDeletionPhase(journal, store);
     if (phase !== 'intent') {
-      // Loaded only here: few starts have a deletion to finish, and every start would have to wait
-      // for this module.
+      // Loaded only when needed. Otherwise every start would have to wait for this module, and few
+      // have a deletion to finish.
       const { finalizeDeletion } = await import('./finalizeDeletion.ts');
       return finalizeDeletion(services, { ...journal, phase });
     }

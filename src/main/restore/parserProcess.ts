@@ -46,7 +46,7 @@ export function startConfined(
   const restrictions = [
     '--permission',
     `--allow-fs-read=${permitted(PROGRAM_FOLDER)}`,
-    // Only this pattern also permits a folder that does not exist yet.
+    // Without the star, no files could be written into the folder, because it does not exist yet.
     `--allow-fs-write=${join(permitted(spoolPath), '*')}`,
     // SQLite would open and create files without asking for permission.
     '--no-experimental-sqlite',

@@ -40,7 +40,7 @@ export function cleanupArchiveAdmissionSpoolRoot(spoolRoot: string): void {
     }
     rmdirSync(spoolRoot);
   } catch {
-    // The folder contains other files, so it stays.
+    // The folder is not empty, so it stays.
   }
 }
 

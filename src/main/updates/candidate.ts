@@ -63,7 +63,7 @@ export interface CandidateInput {
 export interface CandidateEvaluation {
   readonly outcome: InstallDecision;
   readonly manifest: UpdateManifest | undefined;
-  /** Sealed as `lastTrustedTime`, unless the sealed time is later. */
+  /** May be sealed as `lastTrustedTime`, unless the sealed time is later. */
   readonly nextLastTrustedTime: string;
   /**
    * Sealed instead of `nextLastTrustedTime` if the release's manifest has expired, so that it stays

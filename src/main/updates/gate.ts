@@ -63,7 +63,7 @@ export interface UpdateGateOptions {
   readonly cacheRoot: string;
   readonly verifySignature: (filePath: string) => Promise<AuthenticodeVerdict | 'skipped'>;
   readonly now: () => number;
-  /** Called when a staged build was recalled. It must no longer be offered. */
+  /** Withdraws the offer of a staged build that was recalled. */
   readonly onRecalled: () => void;
 }
 

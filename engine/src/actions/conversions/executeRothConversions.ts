@@ -182,7 +182,7 @@ function sourceReasons(
 }
 
 /**
- * Reserves what this conversion asked for, even if it is refused in the end, so that later
+ * Reserves what an eligible conversion asked for, even if it is refused in the end, so that later
  * conversions are judged by what remains.
  */
 function reserveSources(

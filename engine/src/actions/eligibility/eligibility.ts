@@ -15,8 +15,7 @@ import type { RetirementActionRuntimeEvidence } from './runtimeEvidence.ts';
 import { evaluateOrdinaryWithdrawal } from './withdrawalEligibility.ts';
 
 /**
- * Judges an action by the people and accounts that it names, by its date, and by facts that the
- * household states or the year's run provides, but never by a balance. The order of the reasons is
+ * Judges whether an action is allowed, without looking at balances. The order of the reasons is
  * part of the result.
  */
 export function evaluateRetirementActionEligibilityFromPlan(

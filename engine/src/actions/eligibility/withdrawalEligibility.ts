@@ -19,8 +19,8 @@ import { canonicalDecision, type EligibilityDecision } from './decision.ts';
 import type { RetirementActionEligibilityContext } from './eligibilityContext.ts';
 
 /**
- * Judges a planned withdrawal by the person and accounts that it names and by its date, but never
- * by a balance. It needs a date only if it takes shares that vest on a date.
+ * Judges whether a planned withdrawal is allowed, without looking at balances. It needs a date only
+ * if it takes shares that vest on a date.
  */
 export function evaluateOrdinaryWithdrawal(
   request: OrdinaryWithdrawalRequest,

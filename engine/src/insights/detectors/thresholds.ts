@@ -1,5 +1,5 @@
-// Thresholds of findings, and amounts that they suggest. The values are choices. Further thresholds
-// are in the files of their detectors.
+// Thresholds of findings, and amounts that they suggest. Most of the values are choices. Further
+// thresholds are in the files of their detectors.
 
 /** From this balance on, a part of the largest liquid account may go into a life annuity. */
 export const MIN_LIQUID_BALANCE_DOLLARS = 250_000;

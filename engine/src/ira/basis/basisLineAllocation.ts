@@ -176,7 +176,7 @@ export function validateRatio(ratio: AnnualIraBasisRatio): AnnualIraBasisRatio {
   });
 }
 
-/** The ratio of a year in which an owner's IRAs held nothing and paid nothing. */
+/** Used if line 9 of Form 8606, the denominator, is 0. */
 export const NOT_APPLICABLE_RATIO: AnnualIraBasisRatio = Object.freeze({
   representation: 'notApplicableZeroDenominator',
   numeratorMinorUnits: asUsdCents(0),

@@ -20,8 +20,8 @@ export interface ConversionLayer {
 }
 
 /**
- * The part of a Roth pool that is not earnings. An owner's Roth IRAs are one pool, and each
- * employer account is another.
+ * The part of a Roth pool that is not earnings. An owner's Roth IRAs, except inherited ones, are
+ * one pool, and each employer account is another.
  */
 export interface RothBasisState {
   contributionBasis: number;

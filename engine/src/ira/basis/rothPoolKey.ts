@@ -5,7 +5,10 @@ const ROTH_IRA_POOL = 'rothira:';
 /** The key of an owner's pool of Roth IRAs, or of one employer account. */
 export type RothPoolKey = `${typeof ROTH_IRA_POOL}${string}` | `roth:${string}`;
 
-/** Names the pool whose basis an account draws on: all Roth IRAs of an owner are one. */
+/**
+ * Names the pool whose basis an account draws on. An owner's Roth IRAs, except inherited ones,
+ * share one.
+ */
 export function annualRothBasisPoolKey(
   { id, kind, ownerPersonId }: Readonly<Pick<RothAccount, 'id' | 'kind' | 'ownerPersonId'>>,
   primaryPersonId: string,

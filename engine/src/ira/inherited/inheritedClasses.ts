@@ -8,7 +8,7 @@ import {
   inheritedIraRefusalCode,
 } from './inheritedRegimeMatrix.ts';
 
-/** The rules by which an inherited account is emptied, in all years of a run. */
+/** The rules by which an inherited account is emptied, determined once for each run. */
 export interface InheritedClass {
   readonly accountId: string;
   readonly accountType: 'traditional' | 'roth';

@@ -21,8 +21,8 @@ import { factConsistencyScreen } from './regimeFactScreen.ts';
 const FIRST_SECURE_ACT_DEATH_YEAR = 2020;
 
 /**
- * Determines by which rules an inherited account must be emptied. Nothing is guessed: it refuses if
- * a necessary fact is missing or contradicts another one, and discloses what could not be verified.
+ * Determines by which rules an inherited account must be emptied. Refuses if a necessary fact is
+ * missing or contradicts another one, and if the case is not modeled.
  */
 export function classifyInheritedRegime(
   input: InheritedRegimeInput,

@@ -37,7 +37,7 @@ export const CITATIONS = {
   ],
   R3a: ['Treas. Reg. §1.401(a)(9)-3(c)(5)(iii)'],
 
-  // A surviving spouse.
+  // A surviving spouse. `S3x` also applies to other beneficiaries.
   S0: [
     'Treas. Reg. §1.401(a)(9)-3(c)(5)(i)',
     'IRC §401(a)(9)(B)(i)',

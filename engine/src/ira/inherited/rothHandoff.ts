@@ -8,7 +8,8 @@ import { inheritedRothSource } from './inheritedRothWithdrawal.ts';
 export interface RothHandoff {
   readonly pool: RothBasisState;
   /**
-   * The part of the pool's contributions that is only assumed, because the plan does not state it.
+   * The contributions that the inherited Roth IRA adds, if they are only assumed because the plan
+   * does not state them. Otherwise 0.
    */
   readonly assumedContributions: number;
 }

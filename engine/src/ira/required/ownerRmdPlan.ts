@@ -72,8 +72,8 @@ export interface OwnerRmdPlan {
   readonly applicablePlanByKey: Map<string, RmdApplicablePlan>;
   readonly iraRmdRequiredByOwner: Map<string, number>;
   /**
-   * The part of the year's requirement that the owner's IRAs do not distribute this year, whether
-   * it is deferred or missing.
+   * The part of the year's requirement on the owner's IRAs that `rmdTakeByAccount` does not cover,
+   * whether it is deferred or missing.
    */
   readonly iraRmdUnsatisfiedByOwner: Map<string, number>;
   readonly rmdShortfallObligations: RmdShortfallObligation[];

@@ -14,7 +14,9 @@ const FIRST_TAX_YEAR_OF_SECURE_2_RATES = 2023;
 
 /** Treas. Reg. § 54.4974-1(g), for distribution calendar years from 2025. */
 const FIRST_TAX_YEAR_OF_AUTOMATIC_WAIVERS = 2025;
-/** The ten-year rule can be chosen until the end of the ninth year after the death. */
+/**
+ * For the waiver, the ten-year rule must be chosen by the end of the ninth year after the death.
+ */
 const TEN_YEAR_ELECTION_YEARS = 9;
 
 /** Full years after the one in which the tax arose: IRC § 4974(e)(2)(C). */

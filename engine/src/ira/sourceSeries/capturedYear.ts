@@ -73,7 +73,7 @@ export interface OwnedNonRothIraPool {
   }[];
 }
 
-/** One row of the plan's accounts. `balanceIndex` is its place among those that hold a balance. */
+/** One row of the plan's accounts. `balanceIndex` is its place among the balance accounts. */
 export interface PhysicalIraBalance {
   readonly sourceAccountId: string;
   readonly balanceIndex: number;

@@ -150,8 +150,8 @@ export function electionYearQualifyingDistributionsInPool(
 
 /**
  * The balance from which the owner's required distribution of the year is calculated: the one that
- * the plan states, if the account is not pooled. Otherwise the opening balance, with the year's
- * earlier distributions added back.
+ * the plan states, if the account is not pooled. Otherwise the opening balance, with the account's
+ * own earlier distributions of the year added back.
  */
 export function electionYearOwnerRmdReferenceBalance(
   { account }: ElectionYearAccount,

@@ -161,8 +161,9 @@ function observedAlone(facts: SpousalElectionGateFacts): SettledEvidence {
 }
 
 /**
- * Adds what the projection has settled to the observed facts. Each modeled fact needs a `commitId`
- * of its own and must belong to a year that the projection has settled.
+ * Adds what the projection has settled to the observed facts. Each `ModeledEvent` and
+ * `ModeledDistributionYear` needs a `commitId` of its own and must belong to a year that the
+ * projection has settled.
  */
 function withModeled(
   { taxYear, determinationStage, electionFacts }: EvidenceRequest,

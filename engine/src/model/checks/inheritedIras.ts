@@ -34,7 +34,8 @@ function poolFacts(account: Account): { decedentId: string; story: string } | nu
   if (account.type !== 'traditional' && account.type !== 'roth') return null;
   if (account.kind !== 'ira' || account.inherited?.decedentId === undefined) return null;
   const { decedentId, ownerDeathYear, decedentHadStartedRmds, beneficiary } = account.inherited;
-  // The provenance is not compared, because the same facts may come from different documents.
+  // `beneficiary.provenance` is not compared, because the same facts may come from different
+  // documents.
   const schedule = beneficiary && { ...beneficiary, provenance: undefined };
   // Members of a parsed record stand in one order, so equal facts give equal texts.
   const story = JSON.stringify([ownerDeathYear, decedentHadStartedRmds, schedule]);

@@ -19,7 +19,7 @@ export interface OptimizeRequest {
   readonly timeLimitSec?: number;
   /** 0: no search. */
   readonly searchSimulationBudget?: number;
-  /** How often the model is solved at most. 1: once. */
+  /** How often the model is solved at most for the same claim ages. */
   readonly convergenceIterations?: number;
 }
 
@@ -99,7 +99,7 @@ export interface PlanOptimization {
 }
 
 /**
- * The outcome of a search for better claim ages, each of which was tried with its best conversions.
+ * The outcome of a search for better claim ages. The estates are those after the best conversions.
  */
 export interface ClaimAgeSearch {
   /** Years that could not be fully calculated with the current claim ages. Absent if none. */

@@ -37,7 +37,7 @@ export interface OptimizerYear {
   readonly spendingNeed: number;
   readonly exogenousCash: number;
   readonly unbucketedAssetCash: number;
-  /** Null where nothing must be distributed. */
+  /** Null where nothing must be distributed from accounts that are not inherited. */
   readonly rmdDivisor: number | null;
   readonly baselineRmd: number;
   readonly traditionalWithdrawalTaxableFraction: number;
@@ -57,7 +57,9 @@ export interface OptimizerYear {
    */
   readonly stateRate: number;
   readonly tradInflow: number;
-  /** Money that flows into all accounts except traditional ones. Includes `taxableInflow`. */
+  /**
+   * Contributions and employer matches, except to traditional accounts. Includes `taxableInflow`.
+   */
   readonly otherInflow: number;
   readonly taxableInflow: number;
   /** Absent in years without benefits. */
@@ -124,7 +126,7 @@ interface SolveLimits {
 export interface SolvedModel {
   readonly modelStatus: string;
   readonly primalStatus: string;
-  /** Null if there is no feasible solution. Then `columns` is empty. */
+  /** Null if no feasible solution was found. Then `columns` is empty. */
   readonly objective: number | null;
   readonly columns: ReadonlyMap<string, number>;
 }

@@ -72,7 +72,10 @@ export interface UnallocatableChoice {
   readonly issues: readonly PromotionIssue[];
 }
 
-/** A candidate that fills up to a tax target, turned into one that names each conversion. */
+/**
+ * The outcome of turning a candidate that fills up to a tax target into one that names each
+ * conversion.
+ */
 export type FillTargetAdaptation = AdaptedFillTarget | BlockedFillTarget;
 
 interface AdaptedFillTarget {
@@ -110,7 +113,7 @@ export type PromotionAttempt =
     }
   | { readonly status: 'unallocatable'; readonly choice: UnallocatableChoice };
 
-/** Two projections of one plan that agree to the cent. */
+/** Two projections whose taxes and balances agree to the cent. */
 export interface ExactLedgerComparison {
   readonly currencyMinorUnit: 0.01;
   readonly quantization: 'nearestCentHalfUp';

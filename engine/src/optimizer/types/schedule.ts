@@ -2,7 +2,10 @@ import type { YearConversion } from '../../decisions/candidate.ts';
 import type { ProjectionResult } from '../../projection/simulate/simulatePlan.ts';
 import type { ProjectionSummary } from '../../projection/summary.ts';
 
-/** What the solver proposes, by its own simplified model. */
+/**
+ * The solver's schedule, with the figures of its own simplified model. Later steps may have changed
+ * the conversions.
+ */
 export interface OptimizerSchedule {
   /** With `node-limit` and `timeout`, the solver may have found a schedule or none. */
   readonly status: 'optimal' | 'feasible' | 'node-limit' | 'timeout' | 'infeasible';
@@ -83,8 +86,8 @@ export interface PostProcessedSchedule {
   readonly cleanedResult: ProjectionResult;
   readonly adjustments: readonly ConversionAdjustment[];
   /**
-   * Whether the projection converts what the cleaned schedule asks for, and nothing else.
-   * Conversions that the plan itself names can make this false.
+   * Whether the projection converts what the cleaned schedule asks of owners who have a Roth IRA,
+   * and nothing else. Conversions that the plan itself names can make this false.
    */
   readonly stabilized: boolean;
   readonly iterationCount: number;

@@ -10,7 +10,10 @@ export interface TournamentOptions {
   readonly search?: SearchBudget | false;
   /** Absent: the after-tax estate. */
   readonly policy?: ObjectivePolicy | undefined;
-  /** By how much a candidate must beat the solver's schedule. */
+  /**
+   * By how much a candidate must beat the solver's schedule. Not used if a wide search compares the
+   * two.
+   */
   readonly switchMarginDollars?: number;
 }
 

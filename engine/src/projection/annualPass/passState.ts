@@ -55,7 +55,7 @@ export interface PassState extends RuntimeJournal {
 }
 
 export interface BalanceRow {
-  /** Replaced only between two years, when its owner has died. */
+  /** Replaced between two years when its owner has died. */
   account: BalanceAccount;
   balance: number;
   costBasis: number;

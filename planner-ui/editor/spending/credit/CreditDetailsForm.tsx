@@ -26,7 +26,7 @@ const PREMIUM_BASES = [
 ] as const;
 
 interface CreditDetailsFormProps {
-  /** The years whose details are edited. Null to enter details for `missingYears`. */
+  /** The years whose details are edited. Null to add details. */
   readonly run: CreditRun | null;
   readonly missingYears: readonly number[];
   readonly onRecord: (contracts: readonly AcaYearContract[]) => void;

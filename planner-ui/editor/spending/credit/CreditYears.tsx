@@ -20,7 +20,7 @@ import {
 import { missingDetailsSentences, yearsWithoutDetails } from './missingCreditYears.ts';
 
 interface OpenForm {
-  /** The years whose details are edited. Null to enter details for years without any. */
+  /** The years whose details are edited. Null to add details. */
   readonly run: CreditRun | null;
 }
 

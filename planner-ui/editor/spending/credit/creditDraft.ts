@@ -5,10 +5,7 @@ import type {
 } from '#engine/model/acaYearContracts.ts';
 import type { CreditRun } from './creditRuns.ts';
 
-/**
- * Credit details while they are entered. Nothing of them is in the plan before the user records
- * them.
- */
+/** Credit details while they are entered. The plan changes only when the user records them. */
 export interface CreditDraft {
   readonly firstYear: number;
   readonly lastYear: number;
@@ -52,7 +49,10 @@ const NOTHING_RULED_OUT: AcaYearContractAssertions = {
 
 const UNANSWERED: DraftAmount = { state: '', amount: null };
 
-/** An empty draft for the first consecutive years that have no details yet. */
+/**
+ * An empty draft for the first consecutive years of `missingYears`, or for `startYear` if there are
+ * none.
+ */
 export function newCreditDraft(missingYears: readonly number[], startYear: number): CreditDraft {
   const [firstYear = startYear] = missingYears;
   const lastYear = missingYears.findLast((year, index) => year === firstYear + index) ?? firstYear;

@@ -16,7 +16,9 @@ type ReturnFacts = Pick<
   'taxExemptInterest' | 'foreignExclusionAddback' | 'assertions'
 >;
 
-/** The contracts that the plan stores for a draft, or the reason why the draft is not complete. */
+/**
+ * The contracts that the plan stores for a draft, or the reason why the draft cannot be recorded.
+ */
 export function finishedCredit(draft: CreditDraft, plan: Plan): FinishedCredit {
   const { firstYear, lastYear, premiumBasis, assertions } = draft;
   const taxExemptInterest = answeredAmount(draft.taxExemptInterest);

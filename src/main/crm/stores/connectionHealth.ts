@@ -103,8 +103,8 @@ export function withFinishedRun(
 }
 
 /**
- * Adds a run to the history, or replaces its earlier entry. The connection's current state, except
- * that of its groups, is taken from `shown`, which may be another run.
+ * Adds a run to the history, or replaces its earlier entry. The connection's state, last attempt and
+ * error are taken from `shown`, which may be another run.
  */
 function withRun(
   prior: ConnectorHealthHistoryRecord,

@@ -22,8 +22,8 @@ type PlanRow = LibraryRow<'plans'>;
 type Version = Pick<LibraryRow<'plan_history'>, 'id' | 'saved_at'>;
 
 /**
- * While a plan is being edited, its old text becomes a version only if the newest version is at
- * least this old.
+ * While a plan is being edited, its old text becomes a version, unless the newest version is
+ * younger than this.
  */
 const EDITED_VERSIONS_APART_MS = 60 * 60 * 1000;
 

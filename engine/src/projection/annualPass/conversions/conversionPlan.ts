@@ -12,7 +12,7 @@ import {
 export interface ConversionYear extends Omit<ConversionOfHousehold<BalanceRow>, 'balances'> {
   readonly balances: readonly BalanceRow[];
   /**
-   * The part of the year's required distributions from IRAs that is still to be taken, by owner.
+   * The part of the year's required distributions from IRAs that is deferred or missing, by owner.
    */
   readonly iraRmdUnsatisfiedByOwner: ReadonlyMap<string, number>;
 }
@@ -38,7 +38,7 @@ export interface AggregateRothConversionPlan {
 }
 
 /**
- * Plans a household's conversion around the required distributions that are still to be taken: no
+ * Plans a household's conversion around the required distributions that are deferred or missing: no
  * dollar of those may be converted (IRC § 408(d)(3)(E)). Nothing is changed.
  */
 export function annualAggregateRothConversionPlan(

@@ -5,7 +5,7 @@ import type { AssumedCharacter } from '../assumedCharacter.ts';
 import type { PassCapture } from '../passCapture.ts';
 import type { PassState } from '../passState.ts';
 
-/** The after-tax money in annuity payments. */
+/** The after-tax money in payments of annuities that were bought with money from an IRA. */
 export interface AnnuityBasisReturns {
   readonly total: number;
   readonly byAccount: ReadonlyMap<string, number>;

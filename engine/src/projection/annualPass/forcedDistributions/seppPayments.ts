@@ -70,7 +70,8 @@ function paymentOf(
   const { alive, ageAttained } = year.stateOf(ownerId);
   if (sepp === undefined || !alive || !seppActive(sepp.startAge, ageAttained)) return 0;
   const retirementAge = year.personById.get(ownerId)?.retirementAge ?? null;
-  // An employer's plan pays only people who have left the employer (IRC § 72(t)(3)(B)).
+  // An employer's plan can pay a series only if it begins after the person has left the employer
+  // (IRC § 72(t)(3)(B)).
   const hasLeftEmployer = retirementAge !== null && sepp.startAge >= Math.ceil(retirementAge);
   if (kind === 'employer' && !hasLeftEmployer) return 0;
   const balance = year.startOfYearBalance.get(id) ?? 0;

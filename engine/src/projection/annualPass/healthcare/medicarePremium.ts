@@ -42,7 +42,7 @@ export function medicareAnnualPremiumPerPerson(
   };
 }
 
-/** What determines a year's premiums apart from the household's income. */
+/** What determines a year's premiums, apart from the household's income and the law tables. */
 export interface MedicareTerms {
   readonly filingStatus: PackFilingStatus;
   readonly at: IrmaaThresholdYear;

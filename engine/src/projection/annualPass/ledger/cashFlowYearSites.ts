@@ -189,8 +189,7 @@ export class AnnualCashFlowYearSitesBuffer {
   }
 
   /**
-   * Throws for a row after `seal` even if it moves nothing, so that the mistake shows with every
-   * plan.
+   * Throws for a row after `seal` even if it moves nothing, because the call itself is the mistake.
    */
   #record<Row>(recorder: string, rows: Row[], row: Row, moves: boolean): void {
     if (this.#isSealed) throw new AnnualCashFlowYearSitesSealedError(recorder);

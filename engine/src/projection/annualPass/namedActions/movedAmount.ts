@@ -2,8 +2,8 @@ import { ledgerCentsToPlanDollars } from '../../../model/exactCents.ts';
 import type { UsdCents } from '../../../model/fieldKinds.ts';
 
 /**
- * Planned actions may take out up to this much more than a balance, because they work with balances
- * that are rounded to cents.
+ * The amount of a planned action may exceed the balance by less than this, because it is based on a
+ * balance that is rounded to cents.
  */
 const MOST_OVERDRAWN = 0.01;
 /**

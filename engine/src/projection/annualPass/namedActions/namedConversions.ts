@@ -134,10 +134,7 @@ interface Move extends ConvertedMoney {
   readonly ownerPersonId: string | null;
 }
 
-/**
- * Takes conversions out of their sources, in the order of the plan's accounts, as for every IRA
- * withdrawal.
- */
+/** Takes conversions out of their sources, in the order of the plan's accounts. */
 function debitSources(
   year: YearOfRun,
   state: PassState,

@@ -27,7 +27,7 @@ import { movedAmount } from './movedAmount.ts';
 export interface NamedGifts {
   readonly prerequisites: QcdPrerequisites;
   readonly gifts: QcdExecution;
-  /** In the order of the plan's accounts, as for every IRA withdrawal. */
+  /** In the order of the plan's accounts. */
   readonly events: readonly StateQcdEvent[];
 }
 

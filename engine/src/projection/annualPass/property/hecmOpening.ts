@@ -11,8 +11,8 @@ export interface HecmOpeningYear extends Pick<PassState, 'propertyValues' | 'hec
   readonly year: number;
   readonly startYear: number;
   /**
-   * The age that the youngest living borrower attains this year. Null if nobody is left to open a
-   * line.
+   * The age that the youngest living person of the household attains this year. Null if nobody is
+   * left to open a line.
    */
   readonly youngestAge: number | null;
   readonly pack: ParameterPack;

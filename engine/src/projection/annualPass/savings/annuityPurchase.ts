@@ -21,7 +21,7 @@ export const ANNUITY_PURCHASE_SHORTFALL_WARNING =
 export interface AnnuityPurchaseFunding {
   readonly warnings: readonly string[];
   readonly closingBalance: number;
-  /** Null where nothing had to be sold. */
+  /** Null if money leaves the account without a taxable sale. */
   readonly closingCostBasis: number | null;
   readonly record: AnnuityPurchaseSite;
 }

@@ -21,8 +21,8 @@ export type YearContributionLimits = Readonly<
 >;
 
 /**
- * A year's limits, computed from the latest published ones. `growth` is the factor by which figures
- * have grown since.
+ * A year's limits, computed from published ones. `growth` is the factor by which figures have grown
+ * since.
  */
 export function annualContributionLimits(
   limits: ContributionLimits,

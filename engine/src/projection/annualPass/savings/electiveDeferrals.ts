@@ -41,7 +41,9 @@ export interface ElectiveDeferralYear {
   readonly contributionYear: number;
 }
 
-/** How much may be deferred to a plan. Maps are keyed by account id. */
+/**
+ * How much may be deferred to a plan, or to all plans of an owner. Maps are keyed by account id.
+ */
 export interface EmployerElectiveAllocation {
   readonly allowed: ReadonlyMap<string, number>;
   readonly designatedRothCatchUp: number;

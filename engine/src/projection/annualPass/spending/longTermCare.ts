@@ -78,8 +78,8 @@ export function annualLongTermCarePlan(care: CareYear): LongTermCarePlan {
 }
 
 /**
- * The most that a policy pays in a year. The days for which it does not pay yet all fall into the
- * first year of an episode.
+ * The most that a policy pays for an episode of care in a year. The days for which it does not pay
+ * yet all fall into the first year of the episode.
  */
 function mostPaidInYear(
   { benefitMonthly, inflationRiderPct = 0, eliminationPeriodDays }: LtcPolicy,

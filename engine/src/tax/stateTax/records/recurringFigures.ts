@@ -34,10 +34,7 @@ export const INCOME_PERCENTAGE = {
   exclusionCap: 'viaTaxRatio',
 } as const satisfies IncomePercentageMethod;
 
-/**
- * The second most common kind of part-year return. It leaves open how a capped exclusion is shared
- * out.
- */
+/** Another common kind of part-year return. It leaves open how a capped exclusion is shared out. */
 export const RESIDENT_PERIOD = {
   method: 'residentPeriod',
   ratioBasis: 'federalAgi',

@@ -40,7 +40,7 @@ export interface FederalExemptionsQuestion extends Required<Words> {
   readonly kind: 'federalExemptions';
 }
 
-/** Asks what each person received of Social Security and railroad benefits. */
+/** Asks what each person received of Social Security and railroad tier 1. */
 export interface RecipientAmountsQuestion extends Required<Words> {
   readonly kind: 'recipientAmounts';
 }

@@ -8,7 +8,7 @@ import { wisconsinWorksheet } from '../states/wisconsin/worksheet.ts';
 import type { WorksheetQuestion } from './question.ts';
 import { ASKED_EVERYWHERE } from './recurringQuestions.ts';
 
-/** The states that ask for facts of their own, in the order in which a household is asked. */
+/** The states with further questions in the worksheet, in the order in which these are shown. */
 const WORKSHEETS: ReadonlyMap<string, readonly WorksheetQuestion[]> = new Map([
   ['MA', massachusettsWorksheet],
   ['WV', westVirginiaWorksheet],

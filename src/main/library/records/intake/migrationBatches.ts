@@ -137,7 +137,7 @@ export function migrationBatchStore(port: StorePort, { clients, plans, intakes }
     });
   }
 
-  /** What a completed batch keeps of an entry. Empty if the entry is not ready for completion. */
+  /** An entry's summary for `frozenEntries`. Empty if the entry is not ready for completion. */
   function frozen(entry: MigrationBatchEntry): FrozenMigrationEntry | readonly [] {
     const session = library.getIntakeSession(entry.sessionId);
     const isReady = migrationEntryAttention(entry, session, library, true).length === 0;
@@ -267,8 +267,8 @@ export function migrationBatchStore(port: StorePort, { clients, plans, intakes }
     },
 
     /**
-     * Deletes a batch, but not its intakes and plans. A completed batch is evidence and cannot be
-     * deleted, unless it is unreadable.
+     * Deletes a batch, but not its intakes and plans. Refuses to delete a completed batch, which is
+     * evidence, unless it is unreadable.
      */
     deleteMigrationBatch: (id: string) =>
       batches.discard(id, undefined, (batch) => (isOpen(batch) ? null : 'invalid_state')),

@@ -27,8 +27,8 @@ export function newIntakeContent(
 }
 
 /**
- * The window sends only what the source contains. Which values of the plan the source renews is
- * determined here, from the stored plan.
+ * Determines from the stored plan which of its values the source may renew. The request does not
+ * name them.
  */
 function renewalContent(
   { clientId, draftPlanJson }: IntakeCreateRequest,

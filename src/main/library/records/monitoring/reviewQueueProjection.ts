@@ -111,7 +111,7 @@ export function reviewQueueProjection(port: StorePort, { clients, plans, scans, 
   }
 
   /**
-   * Whether a scan was superseded by another. A missing or unreadable scan counts as superseded.
+   * Whether a scan is marked as superseded. A missing or unreadable scan counts as superseded, too.
    * Each scan is decrypted only once.
    */
   function supersededScans(): (sessionId: string) => boolean {

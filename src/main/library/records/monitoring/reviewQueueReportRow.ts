@@ -5,7 +5,7 @@ import { canonicalJson } from '#engine/foundation/canonicalJson.ts';
 type ReviewReportRow = ReturnType<typeof normalizedRow>;
 
 /**
- * An item as one flat row of a report. Every member is always present, because reports contain a
+ * An item as one row of a report. Every member is always present, because reports contain a
  * digest of these rows.
  */
 export function normalizedRow(item: ReviewQueueItemSummary) {

@@ -33,9 +33,7 @@ interface ScanEntryPlace {
 
 const UNREADABLE_HEADER = 'unsupported scan session header body';
 
-/**
- * Reads and writes the rows of fleet scans: one for each scan, and one for each household in it.
- */
+/** Reads and writes the rows of fleet scans: one for each scan, and one for each of its results. */
 export function scanRows(port: StorePort) {
   const headers = sealedColumn(port, 'scan_sessions', 'body', {
     read: (value) => (isScanHeaderBody(value) ? value : null),

@@ -33,7 +33,7 @@ export const iowa: StateLaw = {
   subtractsRailroad: RAILROAD_KINDS,
   factsFromReturn: ({ filingStatus, federalAgi }) => ({
     iowaTestNetIncome: federalAgi,
-    // No plan has an operating loss that could be carried.
+    // Unless the household says otherwise, no operating loss is carried.
     iowaSpouseNolCarryElection: false,
     ...(filingStatus === 'marriedFilingJointly' && { iowaClaimedAsDependent: false }),
   }),

@@ -120,8 +120,8 @@ function pensionExclusion(
 
 /**
  * A person's Social Security and railroad benefits. Undefined if they are unknown. If nobody else
- * has retirement income (`only`), the household's railroad benefits count as the person's, and so
- * does its Social Security if the recipients are unknown.
+ * has retirement income left after the military exclusion (`only`), the household's railroad
+ * benefits count as the person's, and so does its Social Security if the recipients are unknown.
  */
 function ownBenefits(
   facts: StateHouseholdFacts | undefined,

@@ -141,7 +141,7 @@ const PUBLIC_SOURCES: ReadonlySet<StateSourceKind> = new Set([
 
 /**
  * Whether a public pension is exempt: a contributory one of the federal government, of
- * Massachusetts, or of a state that exempts the pensions of Massachusetts.
+ * Massachusetts (`priorTaxState`), or of a state that exempts the pensions of Massachusetts.
  */
 function isExemptPublicPension(row: Row): boolean {
   return (

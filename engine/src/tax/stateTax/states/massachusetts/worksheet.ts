@@ -20,7 +20,7 @@ export const massachusettsPensionQuestions: readonly PensionQuestion[] = [
   { fact: 'reciprocitySatisfied', label: 'Massachusetts public-pension reciprocity satisfied' },
 ];
 
-/** Label and help text of the field for a pension's `knownPreviouslyTaxedBasis`. */
+/** Label and help text of the fields for `knownPreviouslyTaxedBasis`. */
 export const massachusettsTaxedBasis = {
   label: 'Previously taxed basis (Massachusetts)',
   help: 'What was paid in out of income that Massachusetts had taxed already, as its records show. Blank stays unknown; enter 0 only when you know that there is none.',

@@ -16,7 +16,7 @@ export interface MissouriRetirement {
   readonly publicCap: number;
 }
 
-// The public cap is the largest Social Security benefit.
+// The public cap is the largest Social Security benefit at full retirement age.
 export const MISSOURI_RETIREMENT = byYear<MissouriRetirement>({
   2026: [
     {

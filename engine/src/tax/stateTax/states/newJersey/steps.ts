@@ -87,7 +87,8 @@ export function newJerseyMilitaryExemption(rows: readonly Row[]): StateAdjustmen
 /**
  * The year's retirement income without military pay, railroad benefits and `unknownPublic`
  * pensions, and the part of it that qualifies because its recipient is old enough or disabled. If
- * only totals are known, all of it qualifies as soon as one person is old enough.
+ * only totals are known, nothing is left out, and all of it qualifies as soon as one person is old
+ * enough.
  */
 export function newJerseyPensionPayments(
   minAge: number,

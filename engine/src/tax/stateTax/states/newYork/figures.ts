@@ -60,7 +60,7 @@ export const newYorkFigures: StateFigures = {
   ),
 };
 
-/** The brackets enacted for 2027 and for 2033, which differ only in the highest rate. */
+/** The brackets from 2027 and from 2033 on, which differ only in the highest rate. */
 function laterBrackets(topRatePct: number): PerStatus<readonly StateBracketRow[]> {
   return {
     single: schedule(

@@ -103,7 +103,7 @@ export function utahNonrefundableCredit(pricing: StatePricing): PricedCredit {
   });
   return {
     taxCredit: selected.taxCredit,
-    // Missing facts about a credit that the household has not elected cannot make the year
+    // If the household has elected one side, missing facts about the other cannot make the year
     // incomplete.
     warnings: [
       ...(election === 'socialSecurityAndMilitary' ? [] : retirement.warnings),

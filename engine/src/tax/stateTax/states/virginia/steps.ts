@@ -81,7 +81,7 @@ function virginiaExemptions({ input, options, facts, couple }: StateReturn): Sta
 
 /**
  * The state's own relief for retirement income, which replaces `bucketExclusion`. Social Security
- * needs none, because it never enters the state's income.
+ * needs none, because Virginia does not tax it.
  */
 function virginiaRetirementDelta({ year, rows }: StateRetirementYear): StateAdjustment {
   const priorTaxed = withBasisLeft(rows, (row, basisLeft) =>

@@ -85,7 +85,10 @@ function westVirginiaRelief(
   );
 }
 
-/** Income that did not come from a retirement plan is divided equally among the owners. */
+/**
+ * Taxed income that came neither from a retirement plan nor from Social Security is divided equally
+ * among the owners.
+ */
 function westVirginiaFactsFromReturn({
   year,
   rows,
