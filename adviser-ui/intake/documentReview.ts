@@ -7,9 +7,9 @@ import { pagesWord } from './documentPageItems.ts';
 import { pageLocator } from './migrationIdentification.ts';
 
 /**
- * Turns a document into one note for each page that could be read, after the notes in `leading`. If
- * all notes together take more than `budget` bytes, the last pages are left out, and another note
- * says how many.
+ * Turns a document into one note for each of its `pages`, after the notes in `leading`. If all notes
+ * together take more than `budget` bytes, the last pages are left out, and another note says how
+ * many.
  */
 export function buildDocumentReview(
   pages: readonly DocumentPage[],

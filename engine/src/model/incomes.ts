@@ -82,7 +82,7 @@ export const socialSecurityIncomeSchema = z.object({
   /** What is earned after the last reported year. Absent or null: nothing. */
   earningsProjection: z.exactOptional(earningsProjectionSchema.nullable()),
   /**
-   * No projection reads it. The editor warns if it is below 40, which a retirement benefit
+   * No projection reads it. The editor warns if it is below the 40 that a retirement benefit
    * requires.
    */
   coveredQuarters: z.exactOptional(wholeNumber(0, 40).nullable()),

@@ -106,8 +106,8 @@ export function maritalBenefitFor(
 }
 
 /**
- * Counts the former spouse as able to claim from January of the year in which that becomes
- * possible.
+ * The claimant's former spouse counts as able to claim from January of the year in which that
+ * becomes possible.
  */
 export function isDivorcedSpouseEligible(
   record: FormerSpouseRecord,

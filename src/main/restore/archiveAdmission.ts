@@ -83,7 +83,7 @@ function admissionIn(response: unknown, requestId: string): ArchiveAdmission {
   return response.capability;
 }
 
-/** More than any admission has. */
+/** More characters than any admission has. */
 const MAX_ANSWER_LENGTH = 10_000;
 
 /**

@@ -8,7 +8,7 @@ import { wisconsinWorksheet } from '../states/wisconsin/worksheet.ts';
 import type { WorksheetQuestion } from './question.ts';
 import { ASKED_EVERYWHERE } from './recurringQuestions.ts';
 
-/** The states with further questions in the worksheet, in the order in which these are shown. */
+/** The questions besides `ASKED_EVERYWHERE`, by state. `worksheetQuestions` keeps their order. */
 const WORKSHEETS: ReadonlyMap<string, readonly WorksheetQuestion[]> = new Map([
   ['MA', massachusettsWorksheet],
   ['WV', westVirginiaWorksheet],
