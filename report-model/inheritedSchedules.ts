@@ -188,7 +188,6 @@ export function inheritedDeadlineExplanation({
   if (LIFE_EXPECTANCY_REGIMES.has(regime)) {
     return "No fixed deadline year: amounts continue over the beneficiary's life expectancy.";
   }
-  // Reached if the account's facts are not modeled, or if the account has a deadline and the
-  // beneficiary dies during the projection.
+  // Reached, for example, if the account's facts are not modeled.
   return 'The model names no deadline year here. The yearly schedule shows which amounts it requires, and when.';
 }

@@ -16,9 +16,7 @@ const VERSIONS = {
   lawPack: { federalPackYear: 2026, statePackYear: 2025, dataAsOf: 'June', dataBasis: 'Law' },
 };
 
-/**
- * A record made by Ann, as screens receive it. Its digests are empty, because no screen uses them.
- */
+/** A record made by Ann, as screens receive it. Its digests are not real ones. */
 export function shownRecord(id: string, status: PlanRecordStatus, revision = 2): LivePlanRecord {
   const step = { actor: ANN, atIso: AT };
   const payload: LivePlanRecord['body']['payload'] = {

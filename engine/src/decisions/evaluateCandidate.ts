@@ -54,7 +54,10 @@ export interface CandidateEvaluation {
   readonly traditionalDepletionYear: number | null;
   readonly diagnostics: readonly string[];
   readonly recommendationState: RecommendationState;
-  /** Why `recommendationState` is `diagnostic`. Empty in all other states. */
+  /**
+   * Why `recommendationState` is `diagnostic`. Years that could not be calculated completely are
+   * named only in `diagnostics`.
+   */
   readonly diagnosticCauses: readonly string[];
   readonly stochastic?: StochasticAttachment;
 }

@@ -23,13 +23,13 @@ export const acaContractRemovalSchema = z.object({
 /** Events after which Medicare surcharges may follow a more recent income (Form SSA-44). */
 const ssa44Schema = z.object({
   /**
-   * Whether Medicare surcharges follow last year's income, if it was lower, for two years after a
-   * spouse's death.
+   * Whether, for two years after a spouse's death, Medicare surcharges follow last year's income if
+   * it was lower than that of two years before.
    */
   survivorYears: z.boolean(),
   /**
-   * Whether Medicare surcharges follow last year's income, if it was lower, for two years after a
-   * retirement.
+   * Whether, for two years after a retirement, Medicare surcharges follow last year's income if it
+   * was lower than that of two years before.
    */
   retirementYears: z.boolean(),
 });

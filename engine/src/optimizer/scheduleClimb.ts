@@ -1,7 +1,7 @@
 import type { FoundSchedule, ScheduleSearch, YearlyAmounts } from './types/search.ts';
 import { isInBlock, yearBlocks } from './yearBlocks.ts';
 
-/** By how many dollars the moves of a climb change a year, at first and at last. */
+/** A climb begins with changes of `first` dollars. They get smaller, but not below `last`. */
 export interface Steps {
   readonly first: number;
   readonly last: number;

@@ -24,7 +24,7 @@ interface ResultsNoticesProps {
 
 /**
  * Notices about recorded actions that do not take place as recorded, purchases that are too
- * expensive, penalties, carried-forward losses and guardrails.
+ * expensive, penalties on early withdrawals, carried-forward losses and guardrails.
  */
 export function ResultsNotices({ plan, result, startYear, adj }: ResultsNoticesProps) {
   const { years, warnings } = result;

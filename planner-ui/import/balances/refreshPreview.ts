@@ -6,7 +6,7 @@ import type { BrokerFile } from './readBrokerFile.ts';
 import { refreshReview } from './refreshReview.ts';
 
 export interface RefreshPreview extends BalanceRefreshDelta {
-  /** One for each row of the file. */
+  /** One for each account in the file. */
   readonly candidates: readonly BalanceRefreshCandidate[];
   readonly review: readonly ImportReviewLine[];
 }

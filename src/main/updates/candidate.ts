@@ -152,8 +152,8 @@ export function evaluateCandidate(input: CandidateInput): CandidateEvaluation {
 }
 
 /**
- * Returns a release's own manifest, with the validity period that was sealed when the release was
- * approved, if there is one.
+ * Returns a release's own manifest. A validity period that was sealed when the release was approved
+ * replaces the manifest's own.
  */
 function sealedFreshnessFloorManifest(
   history: VerifiedStatus<UpdateManifest>,

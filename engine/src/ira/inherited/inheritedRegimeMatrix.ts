@@ -76,12 +76,16 @@ export const CITATIONS = {
     'Treas. Reg. §1.401(a)(9)-5(d)(3)(iii)–(iv)',
   ],
 
-  // Refusals: older deaths or no stated beneficiary, successors, estates and trusts, several
-  // beneficiaries, employer plans or open facts. `X3` is also the row of the five-year rule.
+  // Refusals.
+  /** Deaths before the ten-year rule, or no stated beneficiary. */
   X1: ['SECURE Act §401(b)(1)'],
+  /** Successors of a beneficiary. */
   X2: ['IRC §401(a)(9)(H)(iii)', 'Treas. Reg. §1.401(a)(9)-5(e)(3)', 'SECURE Act §401(b)(5)'],
+  /** Estates and trusts. Also the row of the five-year rule. */
   X3: ['Treas. Reg. §1.401(a)(9)-4(f)'],
+  /** Several beneficiaries. */
   X4: ['Treas. Reg. §1.401(a)(9)-8(a)'],
+  /** Employer plans, and facts that are missing or contradict each other. */
   X5: ['IRC §401(a)(9)(B)'],
 } as const satisfies Readonly<Record<string, readonly string[]>>;
 

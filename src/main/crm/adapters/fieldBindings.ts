@@ -12,7 +12,7 @@ export const EXPORT_ON_DEMAND_FRESHNESS: FieldFreshness = {
   staleAfterSeconds: null,
 };
 
-// The parameters of the functions in this file describe the CRM's fields to the user.
+// The parameters of the functions in this file describe the CRM's fields in words for the user.
 
 export function identifierImportBindings(
   providerHousehold: string,
