@@ -227,7 +227,7 @@ test('a window keeps its place when its page starts anew', async () => {
   const started = desktop.next('test:started');
   window.reload();
   await started;
-  // The first frame brings the events that tell a page its size.
+  // The browser tells a new page its size only with the first frame.
   await settled();
   await desktop.browser.send('Browser.getVersion');
   expect(window.bounds).toEqual(place);

@@ -89,8 +89,8 @@ const LIMITATION_NOTES: Readonly<Record<string, string>> = {
 } satisfies Record<Limitation, string>;
 
 /**
- * For limitations that are not in `LIMITATION_NOTES`. All of them are faults in what is recorded
- * about a deadline that has passed.
+ * For limitations that are not in `LIMITATION_NOTES`: they say why a
+ * `completedDeadlineObservation` could not be assessed.
  */
 const DEADLINE_NOTE = 'What is recorded about the final deadline could not be confirmed.';
 

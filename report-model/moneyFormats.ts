@@ -7,7 +7,7 @@ const COMPACT_TIERS: readonly (readonly [scale: number, suffix: string])[] = [
   [1e12, 'T'],
 ];
 const COMPACT_CEILING = '999T+';
-/** From here on, thousands would round up to "1000k". */
+/** From this amount on, rounding to thousands would give "1000k". */
 const FIRST_TIER_FROM = 999_500;
 
 /** For axes, headlines and sentences: "$1,234", "$12k", "$3.42M". */

@@ -14,7 +14,7 @@ export interface ProjectedComponent {
   readonly projectedFromYear: number;
 }
 
-/** May be raised, never lowered: stored records are held to it as well. */
+/** May be raised, never lowered, because the limit also applies to records that are stored. */
 export const MAX_PLAN_RECORD_PROJECTED_COMPONENTS = 32;
 
 /** Null if there are more than a record may contain. */

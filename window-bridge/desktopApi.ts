@@ -14,7 +14,7 @@ import { presentationChannels } from './presentationApi.ts';
 import { updateChannels } from './updatesApi.ts';
 import type { WrittenFile } from './writtenFile.ts';
 
-/** The name of the object in the planner's pages. */
+/** The name of the object through which the planner's pages ask the desktop process. */
 export const DESKTOP_API_KEY = 'desktop';
 
 /** An optional text. Any other value counts as left out. */

@@ -76,7 +76,7 @@ export const MAX_MAP_NODES = 500;
 export const MAX_MAP_EDGES = 2_000;
 export const MAX_MAP_RELATIONS = 500;
 export const MAX_MAP_PATH = 2_000;
-/** In pixels. */
+/** The highest coordinate and the largest size on a map, in pixels. */
 export const MAX_MAP_GEOMETRY = 100_000;
 export const SAFE_SVG_PATH = /^[MLHVCSQTAZ\d., ]+$/i;
 

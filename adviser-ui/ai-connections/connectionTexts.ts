@@ -47,7 +47,8 @@ const HEALTH_TEXTS: Readonly<Record<ConnectionHealth, HealthText>> = {
 };
 
 /**
- * Lists what an app may do without asking. `library` is the name of the library in this list.
+ * Lists what an app may do without asking. `library` names the library, for example "your saved
+ * library".
  */
 export function permissionSummary(
   { allowActivePlanRead, allowLibraryRead }: AiConnection['permissions'],
@@ -96,8 +97,7 @@ export interface SessionGroup {
 
 /**
  * Combines the sessions of the same app and version into one group. The groups are in the order of
- * their first sessions. Apps that do not tell their name count as the same app if they have the
- * same `protocolEra`.
+ * their first sessions.
  */
 export function groupSessionsByApp(sessions: readonly AiSession[]): readonly SessionGroup[] {
   const groups = new Map<string, SessionGroup>();

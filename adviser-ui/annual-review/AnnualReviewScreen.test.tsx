@@ -49,9 +49,7 @@ const REVIEW = {
   finalizedAtIso: null,
 } as unknown as AnnualReview;
 
-/**
- * Shows the page at `address`. Every review id opens `REVIEW` with the changes made on this page.
- */
+/** Shows the page at `address`. By default, every review id opens `REVIEW`. */
 function open(address: string, changes: Partial<Reviews> = {}, library: object = {}) {
   let review = REVIEW;
   const change = (next: Partial<AnnualReview>) => {

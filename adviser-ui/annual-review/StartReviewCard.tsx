@@ -44,7 +44,8 @@ export function StartReviewCard({ desktop, lists }: StartReviewCardProps) {
   );
   const templates = lists.templates ?? [];
   const completed = (lists.sessions ?? []).filter(({ status }) => status === 'completed');
-  // Scans of this household, newest first. The first one is used unless another is chosen.
+  // Finished scans of the chosen household, newest first. The first one is used unless another is
+  // chosen.
   const scans = completed.filter(({ selection }) => selection.includes(chosen.clientId));
   const scan = scans.find(({ id }) => id === chosen.sessionId) ?? scans[0];
   const template = templates.find(({ id }) => id === chosen.templateId) ?? templates[0];

@@ -31,7 +31,7 @@ export class LibraryBackupIncompleteBaselineError extends LibraryBackupError {
   }
 }
 
-/** A record that is not a baseline could not be read, for example a tax checklist. */
+/** Something that must not be missing could not be read, for example a tax checklist. */
 export class LibraryBackupIncompleteError extends LibraryBackupError {
   readonly consequence: string;
   constructor({ one, all }: { readonly one: string; readonly all: string }) {

@@ -158,8 +158,8 @@ function serialize(plans: readonly unknown[], library: LibraryExtension): string
 }
 
 /**
- * Counts bytes, as the desktop process does when it opens the file. `parseV2Backup` counts
- * characters, of which there are never more than bytes.
+ * Counts bytes, as `openPlanFile` does. `parseV2Backup` counts characters, of which there are never
+ * more than bytes.
  */
 function fullnessOf(text: string): number {
   return new Blob([text]).size / MAX_BACKUP_JSON_CHARS;

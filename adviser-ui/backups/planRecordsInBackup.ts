@@ -21,7 +21,7 @@ export interface PlanRecordsInBackup {
   readonly recordGovernanceSettings?: RecordGovernanceSettings;
 }
 
-/** The `refusal` may also concern only the firm's rules for plan records. */
+/** The `refusal` may be about the firm's rules for plan records instead of a record. */
 export type RestoredPlanRecords = PlanRecordImportCounts & ImportRefusal;
 
 /** Throws if a record or the rules cannot be read, because the backup would silently lack them. */

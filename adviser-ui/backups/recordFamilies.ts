@@ -34,7 +34,7 @@ interface Listed {
 
 /**
  * Keyed by the names that the records have in the backup file. They are restored in this order,
- * because later families refer to earlier ones.
+ * because memos and rollover reviews refer to tax checklists.
  */
 export const RECORD_FAMILIES = {
   meetingDecisions: {

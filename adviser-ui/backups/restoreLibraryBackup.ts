@@ -61,10 +61,9 @@ export type LibraryRestoreAnswer =
 export const RESTORE_FALLBACK_CLIENT_ID = 'restored-plans';
 
 /**
- * Restores a library backup or a backup of plans alone. A second run gives everything the same ids,
- * so it only adds what was missing. Clients and plans that changed since the backup return to their
- * earlier state. None of them is deleted. Once it has begun, the restore goes on even if the
- * library refuses one kind of records.
+ * Restores a library backup or a backup of plans alone. A second run creates no duplicates. Clients
+ * and plans that changed since the backup return to their earlier state. None of them is deleted.
+ * Once it has begun, the restore goes on even if the library refuses one kind of records.
  */
 export async function restoreLibraryBackup(
   content: string,

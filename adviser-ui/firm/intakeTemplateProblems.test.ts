@@ -41,7 +41,7 @@ test.each<[string, FirmIntakeTemplate, RegExp | null]>([
   const found = firstTemplateProblem([asked, template('')]);
   if (problem) expect(found).toMatch(problem);
   else expect(found).toBe('Every template needs a name.');
-  // The library has to refuse exactly those templates in which `firstTemplateProblem` finds a
-  // problem.
+  // Of these templates, the library has to refuse exactly those in which `firstTemplateProblem`
+  // finds a problem.
   expect(sanitizeFirmIntakeTemplates([asked]) === null).toBe(problem !== null);
 });

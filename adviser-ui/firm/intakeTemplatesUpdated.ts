@@ -2,9 +2,7 @@ import { useEffect, useEffectEvent } from 'react';
 
 export const FIRM_INTAKE_TEMPLATES_UPDATED_EVENT = 'corvanta:firm-intake-templates-updated';
 
-/**
- * To be called once the firm's intake templates are stored, so that open screens read them again.
- */
+/** Makes intake screens that are open read the firm's templates again. */
 export function announceIntakeTemplates(): void {
   dispatchEvent(new Event(FIRM_INTAKE_TEMPLATES_UPDATED_EVENT));
 }

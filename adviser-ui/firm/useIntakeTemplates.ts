@@ -11,8 +11,7 @@ export function useIntakeTemplates(library: LibraryApi, tell: (notice: string) =
   const [templates, setTemplates] = useState<Templates>([]);
   const [isRead, setRead] = useState(false);
   /**
-   * Why the stored templates could not be read, so that the screen does not show them. Null if they
-   * could be read. Becomes "corrupted" if they turn out to be damaged when a template is deleted.
+   * The reason why the stored templates could not be read, while the panel says so. Otherwise null.
    */
   const [unreadReason, setUnreadReason] = useState<RefusalReason | null>(null);
   /**

@@ -20,8 +20,8 @@ interface DiscoveryMapProps {
 }
 
 /**
- * The household's map over the full width and without lines. Each box says how complete its item
- * is, and shows the status and source of its note.
+ * The household's map without the lines between its boxes. Each box says how complete its item is,
+ * and shows the status and source of its note.
  */
 export function DiscoveryMap(props: DiscoveryMapProps) {
   const { map, nodes, selectedKey, onSelect, onEnter } = props;

@@ -8,8 +8,9 @@ interface IntakeRow {
 }
 
 /**
- * The plan whose map an intake leads to: the intake's own plan, otherwise the client's first one in
- * `plans`. Unreadable plans do not count. Undefined if the client has no readable plan.
+ * The plan whose household map an intake links to: the one that the intake created or refreshes,
+ * otherwise the client's first one in `plans`. Unreadable plans do not count. Undefined if the
+ * client has no readable plan.
  */
 export function discoveryPlanIdForIntakeRow(
   { clientId, approvedPlanId, refresh }: IntakeRow,

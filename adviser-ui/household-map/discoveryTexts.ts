@@ -39,8 +39,8 @@ export function provenanceText(sourceLabel: string, asOfIso: string | null): str
 }
 
 /**
- * The day of a date, or the UTC day of an instant. Any other text stays as it is, but an empty one
- * becomes null.
+ * Formats a date, or the UTC day of an instant: "Jan 5, 2026". Any other text stays as it is, but
+ * an empty one becomes null.
  */
 export function formatAsOf(iso: string | null): string | null {
   if (!iso) return null;

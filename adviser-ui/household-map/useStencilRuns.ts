@@ -27,7 +27,7 @@ export function useStencilRuns(
   const [runs, setRuns] = useState(runsAtFirst);
   const [selectedId, select] = useState<string | null>(null);
   const [typed, setTyped] = useState<TypedNotes>({});
-  /** The id of the checklist with a note field that has just lost the focus. Null if none has. */
+  /** The id of the checklist whose typed notes will be stored once `NOTE_WAITS_MS` have passed. */
   const [leftIn, setLeftIn] = useState<string | null>(null);
 
   const reload = async () => {

@@ -25,7 +25,7 @@ interface ApprovalDialogProps {
   readonly onClose: () => void;
 }
 
-/** Asks for a last confirmation before the intake changes the library. */
+/** Asks for a last confirmation before the intake creates or refreshes a plan. */
 export function ApprovalDialog(props: ApprovalDialogProps) {
   const { approval, clientName, candidates, isBusy, onApprove, onClose } = props;
   const { kind, planName } = approval;

@@ -28,8 +28,8 @@ interface IntakeApprovalProps {
   readonly clientName: string;
   readonly desktop: DesktopApi;
   /**
-   * Called after "Accept remaining" if a candidate is left that has to be decided by itself. Moves
-   * the focus to that candidate, which has this `key`.
+   * Called after "Accept remaining" if candidates are left that have to be decided one by one.
+   * Moves the focus to the first of them, which has this `key`.
    */
   readonly onAcceptedAll: (key: string) => void;
 }

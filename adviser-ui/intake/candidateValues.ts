@@ -6,7 +6,8 @@ import { labelOfPath, screenLabelOf, words } from '#planner-ui/planFields/fieldL
 import { filingStatusLabel } from '#planner-ui/planFields/filingStatuses.ts';
 
 /**
- * The label of `target` on the planner's screens. For a whole record, the name or type in `value`.
+ * A place in the plan as people call it: "Account 4: Cost basis". For a whole record, the name or
+ * type in `value`.
  */
 export function nameOfTarget(target: string, value?: unknown): string {
   const path = target.replaceAll(/\[(\d+)\]/g, '.$1');
@@ -45,8 +46,8 @@ const typeOf = ({ type }: JsonRecord): string =>
 /** The fields that say what a record is worth or pays. The first one that a record has is shown. */
 const MAIN_AMOUNTS = ['balance', 'value', 'annualGross', 'annualAmount', 'amount', 'monthlyAmount'];
 /**
- * Amounts that are shown with their field's name, because without it they could be taken for the
- * record's worth.
+ * Amounts that `structuredSummary` shows with their field's name, because without it they could be
+ * taken for the record's worth.
  */
 const NAMED_AMOUNTS = ['piaMonthly', 'costBasis', 'annualContribution', 'monthlyPayment'];
 const OTHER_AMOUNTS = ['baseAnnual', 'recentAnnualMagi', 'capitalLossCarryforward'];

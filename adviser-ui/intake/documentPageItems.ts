@@ -5,8 +5,7 @@ import type {
 } from '#workers/documentText/documentTextResult.ts';
 
 /**
- * Review lines that say what to do with the pages of another tool's report, from which no value was
- * taken.
+ * Review lines that say what to do with the pages of a document that names another planning tool.
  */
 export function pageItems(sourceName: string, pages: readonly DocumentPage[]): ImportReviewLine[] {
   const numbersByState = Map.groupBy(pages, classifyPage);

@@ -14,8 +14,8 @@ export interface GlanceEntry {
   readonly key: string;
   readonly name: string;
   /**
-   * A word at the end of the entry, such as "assumed" or "accepted". Empty if there is nothing to
-   * say.
+   * Shown at the end of the entry, for example "assumed" or "accepted". Empty if there is nothing
+   * to say.
    */
   readonly state: string;
   /** Whether the entry is decided, so that nobody has to look at it any more. */

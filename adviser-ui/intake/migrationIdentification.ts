@@ -95,7 +95,7 @@ function structureAt(path: string, value: unknown): MigrationEvidence {
 
 function wordingOf(value: unknown): string {
   if (typeof value === 'string') return value;
-  // Says that the value is a number, because its spelling is unknown: 2.0 was parsed to 2.
+  // Says that the value is a number, because the file may spell it differently: 2.0 is parsed to 2.
   return Number.isFinite(value) ? `${value} (a number in the file, not text)` : '';
 }
 

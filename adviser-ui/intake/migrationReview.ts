@@ -26,7 +26,7 @@ export interface MigrationReviewOptions {
   readonly sourceIndex?: number;
 }
 
-/** Says which planning tool a file names, how sure that is, and what to do with the file. */
+/** Returns review lines about the planning tools that a file comes from or names. */
 export function buildMigrationReview(
   identification: MigrationIdentification | undefined,
   rawSourceName: string,

@@ -10,7 +10,7 @@ export interface MigrationAdapter {
   readonly mapper?: 'projectionLab';
   readonly maps: readonly string[];
   readonly limitations: readonly string[];
-  /** What to do instead of an import. */
+  /** Tells the user what to do with a file of the tool if no value was taken from it. */
   readonly manualPath: string;
 }
 

@@ -5,7 +5,8 @@ test.each([
   ['\t a \n\n b\u00A0 ', 'a b'],
   ['x'.repeat(20), 'x'.repeat(20)],
   ['x'.repeat(21), `${'x'.repeat(19)}…`],
-  // Neither a character of two code units nor an escape sequence is cut in half.
+  // A character of two code units is not cut in half, and an escape sequence that does not fit is
+  // left out.
   [`${'x'.repeat(18)}😀😀`, `${'x'.repeat(18)}…`],
   [`${'x'.repeat(17)}\u202E`, `${'x'.repeat(17)}…`],
   ['a\u202Eb\0', 'a\\u202Eb\\u0000'],

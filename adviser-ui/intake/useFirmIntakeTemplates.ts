@@ -8,7 +8,7 @@ import { useIntakeTemplatesUpdated } from '../firm/intakeTemplatesUpdated.ts';
 /** Null until they have been read. */
 export type FirmTemplates = readonly FirmIntakeTemplate[] | 'unreadable' | null;
 
-/** The firm's intake templates. They are read again whenever the firm's settings store them. */
+/** The firm's intake templates. `announceIntakeTemplates` makes the hook read them again. */
 export function useFirmIntakeTemplates(
   { getFirmIntakeTemplates }: Pick<DesktopApi['library'], 'getFirmIntakeTemplates'>,
   onUnreadable?: () => void,

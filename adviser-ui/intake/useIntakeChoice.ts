@@ -47,8 +47,8 @@ export function useIntakeChoice({ clientId, templates, ...offer }: IntakeOffer) 
     sourceType: 'broker-csv' as IntakeSourceType,
   });
   const clients = offer.clients.filter(({ archived, corrupted }) => !archived && !corrupted);
-  // Undefined if the chosen household is archived, unreadable or gone: it takes no intakes, and its
-  // documents must not go to another household.
+  // Undefined if the chosen household is archived, unreadable or gone, because its documents must
+  // not go to another household.
   const client =
     chosen.clientId === null ? clients[0] : clients.find(({ id }) => id === chosen.clientId);
   const plans = offer.plans.filter((plan) => plan.clientId === client?.id && !plan.corrupted);

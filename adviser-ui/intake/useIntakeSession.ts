@@ -35,8 +35,8 @@ export function useIntakeSession(sessionId: string, intake: DesktopApi['intake']
   }, []);
 
   /**
-   * Waits for the previous change, so that no decision is lost. Returns true if the change is known
-   * to be stored and the page is still open.
+   * Sends a change once the previous one has been answered. Returns true if the change is known to
+   * be stored and the page is still open.
    */
   async function change(
     send: () => Promise<Answer<IntakeSession>>,

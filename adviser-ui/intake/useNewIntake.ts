@@ -15,8 +15,8 @@ interface Reading {
 
 /**
  * Creates an intake from a source and opens it. Reads one source at a time: the reading is canceled
- * by a new source, by `stop`, and when the user leaves the page. If an intake is created in spite
- * of that, `onLateSession` is called.
+ * by a new source, by `stop`, and when the form is closed. If an intake is created in spite of
+ * that, `onLateSession` is called.
  */
 export function useNewIntake(desktop: DesktopApi, onLateSession: () => void) {
   const navigate = useNavigate();

@@ -54,7 +54,7 @@ export function ConnectionDetails(props: ConnectionDetailsProps) {
 
   /**
    * Sends a change, then reads the connection again to show the result. Does nothing while another
-   * change is in progress.
+   * change to this connection is in progress.
    */
   const change = async (send: () => Promise<unknown>) => {
     if (isChanging) return;

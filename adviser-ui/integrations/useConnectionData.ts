@@ -13,8 +13,8 @@ export type IntegrationsDesktop = Pick<
 >;
 
 /**
- * The data of a connection beyond its health, the client's plans, and the client's records and
- * reviews that it could send.
+ * The data of a connection, with its client's plans, and with the plan records and annual reviews
+ * that it could send.
  */
 export interface OpenConnection extends ConnectionData {
   readonly crmRecords: readonly CrmRecord[];

@@ -13,13 +13,16 @@ type ConnectionPlace = Pick<CatalogConnection, 'connectorId' | 'connectionId'>;
 
 interface Work {
   readonly connectionId: string;
-  /** Whether the work includes a sync. While one runs, the user can still make changes. */
+  /**
+   * Whether the work includes a sync. During a sync, the user can still accept CRM records and
+   * choose what is sent.
+   */
   readonly isSync: boolean;
 }
 
 export interface StagedDecision {
   readonly decision: 'accepted' | 'rejected';
-  /** Whether this person gets the household's tasks and notes in the CRM. */
+  /** Whether the person becomes the activity anchor, who gets the household's tasks and notes. */
   readonly isAnchor?: boolean;
 }
 

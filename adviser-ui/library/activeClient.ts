@@ -2,10 +2,7 @@ import { clientLibrary } from './clientLibrary.ts';
 
 let activeClientId: string | null = null;
 
-/**
- * Sets the household that is open in this window. New plans for which no household is named are
- * stored in it, except for copies of examples.
- */
+/** Sets the household that is open in this window. `insertionClientId` returns it for new plans. */
 export function setActiveLibraryClient(clientId: string | null): void {
   activeClientId = clientId;
 }
@@ -30,7 +27,7 @@ export async function activeLibraryClient(): Promise<string | null> {
   return activeClientId;
 }
 
-/** The household for a plan that is stored without naming one. Created if there is none. */
+/** The household of `activeLibraryClient`, for a new plan. If there is none, creates "My plans". */
 export async function insertionClientId(): Promise<string> {
   const active = await activeLibraryClient();
   if (active !== null) return active;

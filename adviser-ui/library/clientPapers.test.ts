@@ -8,8 +8,7 @@ import type { LibraryMethod } from '#window-bridge/library/libraryMethod.ts';
 import { type ClientPapers, readClientPapers } from './clientPapers.ts';
 
 /**
- * Starts the program with an empty library. `fill` adds records, and `read` reads a client's papers
- * as a page does.
+ * Opens an empty library. `fill` adds records, and `read` reads a client's papers as a page does.
  */
 async function openProgram() {
   const { ask, store, library } = await openedLibrary();

@@ -4,7 +4,7 @@ import { countOf } from '#planner-ui/explain/countOf.ts';
 import { cloneAsUserPlan } from '#planner-ui/plans/planChecks.ts';
 import { cutToUnits, PLAN_NAME_MAX_LENGTH } from '#planner-ui/plans/planNames.ts';
 
-/** A plan of a file whose id the library has already, in whatever household. */
+/** An imported plan, and the library's plan with the same id, whichever household has it. */
 export interface ImportConflict {
   readonly incoming: Plan;
   readonly existing: PlanSummary;

@@ -26,7 +26,7 @@ export interface LibraryLists {
   readonly showsArchived: boolean;
   readonly setShowsArchived: (isShown: boolean) => void;
   readonly open: LibraryClient | null;
-  /** Opens a household. Null opens the first other one that is not archived. */
+  /** Opens a household. Null opens the first one that is neither archived nor open already. */
   readonly openClient: (clientId: string | null) => void;
   readonly readClients: () => Promise<void>;
   /** Reads the plans again. If that fails, the user is told `failure`. */

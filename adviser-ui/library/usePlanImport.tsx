@@ -30,8 +30,7 @@ export function usePlanImport(lists: LibraryLists, tell: ImportingScreen['tell']
       <>
         {conflict.spec && (
           <ImportConflictDialog
-            // A different question is a new dialog, so that the focus begins at the same place
-            // again.
+            // A new key creates the dialog anew, so that the focus begins at "Keep both" again.
             key={`${conflict.spec.place} ${conflict.spec.failure}`}
             question={conflict.spec}
             onResolve={conflict.resolve}

@@ -7,7 +7,7 @@ type Changes = ReturnType<typeof useRecordChanges>;
 
 interface ScreenProps {
   readonly reload: () => Promise<void>;
-  /** Everything that the screen has told and done, in order. */
+  /** The notices, the reloads and the values of successful changes, in order. */
   readonly happened: (string | null)[];
   readonly onShown: (changes: Changes) => void;
 }

@@ -77,8 +77,8 @@ function firstConfig(
 }
 
 /**
- * Turns a selection into the firm's default, with which every packet begins that has no selection
- * of its own yet.
+ * Turns a selection into the firm's default, which applies to packets without a selection of their
+ * own.
  */
 export const firmDefaultBlocks = (includedBlocks: readonly string[]): readonly string[] =>
   canonicalizeSelection(PACKET_BLOCK_IDS, persistentPacketBlocks(includedBlocks), PINNED_BLOCKS);

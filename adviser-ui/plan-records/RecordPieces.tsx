@@ -21,7 +21,7 @@ export function RecordStateBadge({ record }: { readonly record: ListedPlanRecord
 
 interface ChainCellProps {
   readonly record: ListedPlanRecord;
-  /** Whether the cell is in a table that is one stop of the Tab key, which then skips the links. */
+  /** Whether the cell is in `RecordsTable`, where the Tab key skips the links. */
   readonly isInList?: boolean;
 }
 

@@ -6,8 +6,7 @@ import { useGovernanceRecordFailures } from '../firm/useGovernanceRecordFailures
 
 /**
  * Warns that changes of AI access are missing from the audit ledger. The warning is on every page,
- * because the user can give an AI app access on another page or in the dialog in which the app asks
- * for it.
+ * because an AI app can ask for access, and get it, while any page is open.
  */
 export function UnrecordedEvents({ mcp }: Pick<DesktopApi, 'mcp'>) {
   return (

@@ -12,7 +12,7 @@ const AIMS = [
   })),
 ] as const;
 
-/** Chooses the household's aim, and starts the build that judges the proposal by it. */
+/** Chooses the household's aim, and starts the build, which compares the two plans. */
 export function BuildControls({
   cockpit: { objectivePolicyId, chooseObjective, build, runComputation },
 }: {

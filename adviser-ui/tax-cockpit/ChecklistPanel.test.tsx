@@ -118,7 +118,7 @@ function Cockpit({ desktop, adopted, changes }: CockpitProps) {
 }
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
-/** The first field with this label. Among the fields of items, it is that of the open one. */
+/** The first field with this label, because each item of the checklist has the same fields. */
 const field = (name: string) => page.getByLabelText(name, { exact: true }).first();
 const notice = () => page.getByLabelText('Notice');
 const stored = (actionId: string) =>

@@ -16,7 +16,10 @@ interface OpportunityListProps {
   readonly names: NamesById;
   readonly itemOf: (actionId: string) => TaxChecklistItem | undefined;
   readonly isBusy: boolean;
-  /** Whether the build is for another start year. Then none of its actions can be adopted. */
+  /**
+   * Whether the plans now start in another year than in the build. Then none of its actions can be
+   * adopted.
+   */
   readonly isStale: boolean;
   readonly onAdopt: (actionId: string) => void;
 }

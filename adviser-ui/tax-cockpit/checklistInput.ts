@@ -30,8 +30,8 @@ export type MemoList =
 
 /**
  * What the tax cockpit passes to its checklist panel. The cockpit is mounted anew for every plan
- * and baseline, and whenever they are read again, so that a late reply never appears at another
- * pair.
+ * and baseline, and whenever they are read again, so that a late reply never appears beside another
+ * plan or baseline.
  */
 export interface ChecklistInput {
   readonly desktop: Pick<DesktopApi, 'library' | 'adviser'>;

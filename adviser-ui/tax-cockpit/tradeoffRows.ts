@@ -123,8 +123,8 @@ const METRIC_TEXTS: {
     projectionEndYear: ['Last year of the plan', 'year'],
   },
   afterTaxSpending: {
-    // `funded` includes health premiums, and paying less for them is no loss. So the label names
-    // health costs too.
+    // Cheaper health premiums lower `funded`, too. The label names health costs, so that this does
+    // not look like less spending.
     funded: ['Spending and health costs paid', 'currency'],
     intended: ['Spending and health costs planned', 'currency'],
     totalShortfall: ['Shortfall', 'currency'],

@@ -73,7 +73,7 @@ export function useChecklistOperations(input: ChecklistInput, checklist: TaxChec
         confirmLabel: 'Mark approved',
       });
       if (!isAgreed) return;
-      // The question may have stood open over New Year.
+      // The dialog may have stayed open over New Year.
       if (taxYearEnded(year, clock().getFullYear())) return tell(textOf('tax_year_ended'));
     }
     const evidence =

@@ -43,7 +43,7 @@ export function useOpportunityAdoption({
     });
     if (!isAgreed) return;
     const { result, startYear } = build;
-    // The question may have stood open over New Year.
+    // The dialog may have stayed open over New Year.
     const liveYear = liveStartYear();
     if (startYear !== liveYear) return tell(cockpitYearStaleText(startYear, liveYear));
     tell(null);

@@ -21,7 +21,7 @@ const DISK_FULL: readonly unknown[] = ['ENOSPC', 'EDQUOT'];
 
 /**
  * Checks an archive and writes its records into a spool. Never throws: every error becomes a
- * response. The caller has to delete the spool of a refused archive.
+ * response. If the archive is refused, the desktop process deletes the spool.
  */
 export function runArchiveParserRequest(
   message: unknown,

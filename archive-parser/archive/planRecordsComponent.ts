@@ -97,8 +97,8 @@ export function planRecordsPackageReader(onRecord: VisitRecord) {
       const rest = pieces.rest();
       const content = parseJsonBytes(rest, STORE);
       assertPackage(content, count, digest.end());
-      // Refuses any text but canonical JSON, because another text could contain a member twice, and
-      // readers may differ in which value they use.
+      // The text around the records must be canonical JSON. Another text could contain a member
+      // twice, and readers may differ in which value they use.
       if (!rest.equals(Buffer.from(`${canonicalJson(content)}\n`))) throw refusal('schema_invalid');
       return count;
     },

@@ -2,7 +2,7 @@ import { closeSync, fstatSync, openSync, readSync } from 'node:fs';
 import { COMPLETE_EXPORT_SEEK_CHUNK_BYTES } from './archiveLimits.ts';
 import { CompleteExportError } from './exportFailure.ts';
 
-/** Bytes that can be read from any place. */
+/** Bytes that can be read from any offset. */
 export interface SeekableSource {
   readonly byteLength: number;
   /**

@@ -62,8 +62,8 @@ export interface Reference<Id extends string = StoreId> {
   readonly to: Id;
   readonly id: string;
   /**
-   * Whether the archive must contain the record that is referred to. Without it, an empty library
-   * would refuse the referring record.
+   * Whether the archive must contain the record that is referred to, because an empty library would
+   * otherwise refuse the referring record.
    */
   readonly needed?: boolean;
   /**

@@ -1,7 +1,7 @@
 import { hash } from 'node:crypto';
 import { canonicalJson } from '#engine/foundation/canonicalJson.ts';
 
-/** The SHA-256 of a text's UTF-8 bytes, as records keep it. */
+/** The SHA-256 of a text's UTF-8 bytes, with the prefix `sha256:`. */
 export function sha256Prefixed(text: string): string {
   return `sha256:${sha256Hex(text)}`;
 }

@@ -116,15 +116,12 @@ export function areDistinct(values: readonly unknown[]): boolean {
   return new Set(values).size === values.length;
 }
 
-/** The SHA-256 of a text or document, as records keep it. */
+/** Whether the value has the form of a SHA-256 digest with the prefix `sha256:`. */
 export function isSha256Digest(value: unknown): value is string {
   return typeof value === 'string' && /^sha256:[0-9a-f]{64}$/.test(value);
 }
 
-/**
- * Whether the value is a fingerprint: of a tax strategy document, or of a plan's id, schema version
- * and the sections that scenarios may change.
- */
+/** Whether the value has the form of a fingerprint that `textFingerprint` returns. */
 export function isScenarioSnapshotHash(value: unknown): value is string {
   return typeof value === 'string' && /^fnv1a64:[0-9a-f]{16}$/.test(value);
 }

@@ -31,7 +31,7 @@ export const MAX_BASELINE_ENGINE_VERSION_CHARS = 100;
 export const MAX_BASELINE_IMPORT_CHARS = 20_000_000;
 export const MAX_IMPORT_ENTRIES = 2_000;
 
-// What a firm sets for all its clients
+// Settings of a firm
 export const MAX_FIRM_NAME_CHARS = 120;
 export const MAX_FIRM_LOGO_CHARS = 700_000;
 export const MAX_FIRM_COLOR_CHARS = 40;
@@ -104,7 +104,7 @@ export const MAX_PLAN_RECORD_IMPORT_CHARS = 20_000_000;
 export const MAX_AUDIT_LOG_IMPORT_CHARS = 20_000_000;
 
 // Tax records
-/** Each tax strategy document. Those of the examples have up to about 140,000 characters. */
+/** Each document of a checklist. For the example plans, they have up to 140,000 characters. */
 export const MAX_TAX_CHECKLIST_JSON_CHARS = 1_000_000;
 export const MAX_TAX_CHECKLIST_ITEMS = 200;
 export const MAX_TAX_CHECKLIST_HISTORY = 100;
@@ -144,7 +144,8 @@ export const MAX_INTAKE_RECONSTRUCTION_WORK_BYTES = 1_000_000_000;
 export const MAX_BATCH_SESSIONS = 200;
 export const MAX_EXCLUSION_REASON_CHARS = 2_000;
 /**
- * Candidates and notes together. A completed batch contains about 250 to 500 characters for each.
+ * Candidates and notes together. Limited because a completed batch has to fit into
+ * `MAX_MIGRATION_BODY_CHARS`.
  */
 export const MAX_MIGRATION_BATCH_ITEMS = 3_000;
 export const MAX_MIGRATION_BODY_CHARS = 1_900_000;
@@ -173,7 +174,7 @@ export const MAX_REVIEW_QUEUE_NOTE_CHARS = 4_000;
 export const MAX_REVIEW_QUEUE_DETAIL_CHARS = 2_000;
 export const MAX_REVIEW_QUEUE_ASSIGNEE_CHARS = 320;
 export const MAX_REVIEW_QUEUE_BODY_CHARS = 1_900_000;
-/** The encrypted items that are read for one report. */
+/** All encrypted items that are read for one report, together. */
 export const REVIEW_QUEUE_EXPORT_SOURCE_BYTE_CAP = 50_000_000;
 export const MAX_REPORT_ITEM_IDS = 10_000;
 /**
@@ -196,5 +197,4 @@ export const MAX_ANNUAL_REVIEW_TEXT_CHARS = 4_000;
 export const MAX_ANNUAL_REVIEW_ATTACHMENTS = 200;
 export const MAX_ANNUAL_REVIEWS_OF_CLIENT = 100;
 export const MAX_ANNUAL_REVIEWS = 10_000;
-/** A finalized review contains the results of its scan and the state of each finding twice. */
 export const MAX_ANNUAL_REVIEW_BODY_CHARS = 1_900_000;

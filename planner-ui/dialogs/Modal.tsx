@@ -4,7 +4,7 @@ import { keepTabInside, useModalDialog } from './useModalDialog.ts';
 
 interface ModalProps {
   readonly title: string;
-  /** Null while something runs that must not be left, so that the dialog stays open. */
+  /** Null while the dialog must stay open, because something is still running. */
   readonly onClose: (() => void) | null;
   /** The dialog's greatest width. */
   readonly width?: CSSProperties['maxWidth'];

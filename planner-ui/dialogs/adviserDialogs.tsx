@@ -15,7 +15,7 @@ import { keepTabInside, useModalDialog } from './useModalDialog.ts';
 
 interface KestrixModalProps {
   readonly label: string;
-  /** Null while something runs that must not be left, so that the dialog stays open. */
+  /** Null while the dialog must stay open, because something is still running. */
   readonly onClose: (() => void) | null;
   /** The dialog's greatest width. */
   readonly width?: CSSProperties['maxWidth'];
@@ -24,7 +24,7 @@ interface KestrixModalProps {
   readonly children: ReactNode;
 }
 
-/** A dialog that only Escape and its own buttons close. The caller provides all of its content. */
+/** A dialog that a press beside it does not close. The caller provides all of its content. */
 export function KestrixModal({ label, onClose, width, initialFocus, children }: KestrixModalProps) {
   const dialog = useModalDialog(initialFocus);
   const headingId = useId();

@@ -9,7 +9,7 @@ export function useModalDialog(initialFocus?: RefObject<HTMLElement | null>) {
   useLayoutEffect(() => {
     const shown = dialog.current;
     shown?.showModal();
-    // The browser would choose the first control, such as the one that closes the dialog.
+    // Otherwise the browser would focus the first control, such as the close button.
     (initialFocus?.current ?? shown)?.focus();
     return () => shown?.close();
   }, [initialFocus]);

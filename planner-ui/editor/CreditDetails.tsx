@@ -7,9 +7,9 @@ import type { HealthcareConfig, Plan } from '#engine/model/plan.ts';
 import { usePlan } from '../form/planContext.ts';
 
 interface CreditDetailsProps<Value> {
-  /** The value that the wrapped field edits. */
+  /** The value that the wrapped fields edit. It is compared with `===`. */
   readonly value: Value;
-  /** The kind of change, which the plan records as the reason why it removed details. */
+  /** The kind of change. If it removes details, the plan records it as the reason. */
   readonly edit: AcaContractEdit;
   readonly children: (change: ChangeWithDetails<Value>) => ReactNode;
 }
@@ -19,9 +19,9 @@ type ChangeWithDetails<Value> = (value: Value, mutator: (plan: Plan) => void) =>
 type StoredDetails = Pick<HealthcareConfig, 'acaYears' | 'acaYearsRemoved'>;
 
 /**
- * Wraps a field on which details of the premium tax credit depend. A new value removes the details
- * that no longer apply. They come back with the value that the field had when it got the focus, so
- * that the user can try other values.
+ * Wraps fields on which details of the premium tax credit depend. A new value removes the details
+ * that no longer apply. They come back if the user restores the value that a field had when it got
+ * the focus.
  */
 export function CreditDetails<Value>({ value, edit, children }: CreditDetailsProps<Value>) {
   const { plan, update } = usePlan();

@@ -7,7 +7,7 @@ import styles from './EditorSection.module.css';
 
 interface EditorSectionProps {
   readonly section: PlanSection;
-  /** Explains what to enter in this section. */
+  /** An explanation below the title. */
   readonly hint?: ReactNode;
   /** Further cards of the section. */
   readonly below?: ReactNode;

@@ -5,7 +5,7 @@ import styles from './Subsection.module.css';
 interface SubsectionProps {
   readonly title: string;
   readonly hint?: ReactNode;
-  /** The id by which other pages link to the subsection. */
+  /** The id for links to the subsection. */
   readonly anchor?: string;
   readonly children: ReactNode;
 }

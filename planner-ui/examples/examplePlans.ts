@@ -24,8 +24,8 @@ import { noHeadStartGrad, tamselAccountHeadStart } from './households/tamselAcco
 import { underSavedSingle } from './households/underSavedSingle.ts';
 
 /**
- * Begins with three examples for newcomers. The others follow a life from the first paycheck to the
- * last years.
+ * Begins with three examples for newcomers. The others roughly follow a life, from the first
+ * paycheck to the last years.
  */
 export const EXAMPLE_PLANS: readonly ExampleEntry[] = [
   exampleCouple,

@@ -56,7 +56,7 @@ export function WhySuccessPanel({ summary, modelLabel, seed }: WhySuccessPanelPr
 }
 
 const MANY_PATHS = 10_000;
-/** The savings of the tenth year show what the markets of the first decade have done to them. */
+/** The tenth year, whose savings show the effect of the markets in the first decade. */
 const REFERENCE_YEAR = 10;
 
 function whichYears({

@@ -4,8 +4,7 @@ import type { HealthcareConfig } from '#engine/model/plan.ts';
 import type { AcaSupportCode } from '#engine/projection/annualPass/healthcare/marketplaceSupportCodes.ts';
 import type { YearResult } from '#engine/projection/yearResult.ts';
 
-// The texts in this file explain why a year's premium tax credit cannot be priced. They are for all
-// pages whose results leave the credit out.
+// The texts in this file explain why a year's premium tax credit cannot be priced.
 
 export type Removals = Pick<HealthcareConfig, 'acaYearsRemoved'>;
 

@@ -21,7 +21,7 @@ export interface PlanContext {
   readonly issues: readonly string[];
 }
 
-/** Null outside a plan's workspace. */
+/** Null outside a `PlanProvider`. */
 export const PlanCtx = createContext<PlanContext | null>(null);
 
 export function usePlan(): PlanContext {

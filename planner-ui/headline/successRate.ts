@@ -265,8 +265,8 @@ interface Outcome extends McSuccessRateState {
 }
 
 /**
- * A plan's success rate for a screen. If it is not known, it is computed only while the screen is
- * shown and `enabled`.
+ * A plan's success rate for a screen. If it is not known, computes it while the screen is shown and
+ * `enabled`.
  */
 export function useMcSuccessRateState(plan: Plan, enabled: boolean): McSuccessRateState {
   const startYear = projectionStartYear(plan, new Date());

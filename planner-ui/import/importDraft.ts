@@ -87,7 +87,7 @@ export const draftFromSheet = ({ analysis, roles, source }: OpenSheet): DraftAns
 export const draftFromReturn = (inputs: TenFortyInputs): DraftAnswer =>
   withSource(seedPlanFromTenForty(inputs), TYPED_RETURN);
 
-/** The source in the import report of a tax return that was typed, not read from a file. */
+/** What the import report names as the source if the user typed in a tax return. */
 const TYPED_RETURN = { file: 'Form 1040 (typed)', sha256: '', bytes: 0, mapper: 'tenForty' };
 
 function withSource(answer: ReaderAnswer, source: ImportSourceRef): DraftAnswer {

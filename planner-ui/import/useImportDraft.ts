@@ -13,7 +13,7 @@ import {
 
 export type ImportFlow = ReturnType<typeof useImportDraft>;
 
-/** The state of an import, from its source over a draft to the saved plan. */
+/** The state of an import, from its source to the saved plan. */
 export function useImportDraft() {
   const store = usePlanStore();
   const navigate = useNavigate();

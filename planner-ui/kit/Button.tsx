@@ -9,7 +9,7 @@ interface ButtonLook {
    * sentence.
    */
   readonly kind?: 'plain' | 'main' | 'destructive' | 'quiet' | 'link';
-  /** A lower button with smaller text, such as for the rows of a list. */
+  /** A smaller button, such as for the rows of a list. */
   readonly small?: boolean;
 }
 

@@ -15,7 +15,7 @@ export interface Column<Row> {
   /** Whether the title is only read out, because the column explains itself. */
   readonly isTitleHidden?: boolean;
   readonly isText?: boolean;
-  /** Whether the title is written vertically, because the column's figures are narrower than it. */
+  /** Whether the title is written vertically, so that it does not widen the column. */
   readonly isUpright?: boolean;
   readonly cell: (row: Row) => ReactNode;
 }

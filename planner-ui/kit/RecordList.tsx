@@ -22,8 +22,8 @@ interface ListOfRecord {
 export const RecordListCtx = createContext<ListOfRecord | null>(null);
 
 /**
- * If a list has more records when it is first shown, they start folded, except those with
- * `startsOpen`. Open ones would push each other out of sight.
+ * The most records that start open. If a list has more when it is first shown, they start folded,
+ * except those with `startsOpen`, because open ones would push each other out of sight.
  */
 const MOST_OPEN = 3;
 

@@ -6,7 +6,7 @@ interface SearchFieldProps {
   /** Read out, not shown. */
   readonly label: string;
   readonly hint: string;
-  /** For the head of a list: lower, with a magnifier. */
+  /** For the head of a list: a smaller field with a magnifier. */
   readonly small?: boolean;
   readonly text: string;
   /** `event` is the input event. It is missing if the "Clear search" button emptied the field. */

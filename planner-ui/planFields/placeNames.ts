@@ -1,7 +1,7 @@
 /** Labels by the name of the plan's member. */
 type Labels = ReadonlyMap<string, string>;
 
-/** A map, because paths from a file may contain "constructor", which every object has. */
+/** Returns a map, because paths from a file may contain "constructor", which every object has. */
 function labels(table: Readonly<Record<string, string>>): Labels {
   return new Map(Object.entries(table));
 }

@@ -35,8 +35,8 @@ const COLUMNS = [
 ] as const satisfies readonly (Column<Milestone> & { cell: (row: Milestone) => string })[];
 
 /**
- * The total width of the columns in letters. It limits the size of the text, because nobody at the
- * table can scroll sideways.
+ * The total width of the columns in letters. It limits the size of the text, so that the table fits
+ * the width of the display.
  */
 function lettersAcross(timeline: readonly Milestone[]): number {
   const widest = COLUMNS.map(({ title, cell }) =>

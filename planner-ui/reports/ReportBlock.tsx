@@ -61,7 +61,7 @@ export function ReportBlock<Id extends ReportBlockId>({
   );
 }
 
-/** A longer list may be split between pages. Otherwise it could leave half a page empty. */
+/** A list with more rows may be split between pages. Otherwise it could leave half a page empty. */
 const MOST_ROWS_KEPT_TOGETHER = 12;
 
 interface ReportSectionProps {

@@ -2,7 +2,7 @@ import type { ReportBlocks, ReportProvenance } from '#report-model/reportBlocks.
 import type { TextRow } from './recommendationRows.ts';
 import { fmtPct } from './reportFormats.ts';
 
-/** The assumptions behind the figures. */
+/** The assumptions behind a report's figures. */
 export function assumptionRows(assumptions: ReportBlocks['assumptions']): TextRow[] {
   return [
     ['General inflation', fmtPct(assumptions.inflationPct)],

@@ -9,7 +9,8 @@ import styles from './PlanName.module.css';
 export function PlanName() {
   const { plan, update } = usePlan();
   const isReadOnly = useWorkspaceReadOnly();
-  // An emptied field stays empty until it is left, or the next name would begin with "My plan".
+  // An emptied field stays empty until it is left. Otherwise the next name would begin with "My
+  // plan".
   const { text, setText, setFocused } = useLocalText(plan.name);
   const maxLength = useNameCap(plan.name.length);
   return (

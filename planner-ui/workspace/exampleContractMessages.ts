@@ -69,7 +69,7 @@ export function exampleEditedContractsMessage(
     : `This plan came from a library example, and some of its premium tax credit details, for ${years}, were changed by hand. They are kept as entered. The year-by-year figures stay the same. ${counted}`;
 }
 
-/** Explains which figures change because the contracts now follow the premium field. */
+/** Explains which figures change because the credit details now follow the premium field. */
 function exampleRewriteEffect(
   { contractCount, previouslyLeftOut }: Repair<'exampleContractsFollowPremiumField'>,
   whose: string,

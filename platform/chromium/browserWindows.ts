@@ -206,8 +206,9 @@ export class BrowserWindows implements Windows, WindowHost {
   }
 
   /**
-   * Answers requests to the platform itself. Throws if the page may not navigate to the requested
-   * address. Null leaves the request to `SchemeServer`.
+   * Answers requests to the platform itself, and all requests from windows of `createOwn`. Throws
+   * if the page may not navigate to the requested address. Null leaves the request to
+   * `SchemeServer`.
    */
   async #answerFirst(held: HeldRequest): Promise<SchemeAnswer | null> {
     const { request, frameId, resourceType } = held;

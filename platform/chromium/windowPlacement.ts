@@ -87,7 +87,7 @@ export class WindowPlacement {
     if (!this.#isShown) return;
     if (isLast) {
       // The browser no longer knows the bounds of a closed window, so the page's own report counts.
-      // A page that closes at once reports a width of 0.
+      // A page that closes right after it was opened reports a width of 0.
       if (this.#state === 'normal' && bounds.width > 0) this.#place = bounds;
       return;
     }

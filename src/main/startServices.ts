@@ -24,8 +24,8 @@ import { tellPage } from './windows/tellPage.ts';
 const PAGES_FOLDER = fileURLToPath(new URL('../../dist/pages', import.meta.url));
 
 /**
- * How long to wait after a page has loaded, so that it can first get its data and its fonts. The
- * value is a choice.
+ * Delays `whenWindowIsThere` after the page has loaded, so that the page can first get its data and
+ * its fonts. The value is a choice.
  */
 const FIRST_PAINT_MS = 300;
 

@@ -31,7 +31,7 @@ const COLUMNS: readonly GridColumn<MigrationBatch>[] = [
   },
 ];
 
-/** All batches, and the way to a new one. */
+/** All batches, and the form for a new one. */
 export function MigrationBatchList({ desktop }: { readonly desktop: DesktopApi }) {
   const navigate = useNavigate();
   const lists = useMigrationBatches(desktop);

@@ -1,7 +1,7 @@
 import type { IntakeSession } from '#archive-parser/records/intake/intakeSessionBody.ts';
 import type { MigrationBatch } from '#archive-parser/records/intake/migrationBatchBody.ts';
 
-/** The intakes that can join a new batch: those that are still open, and in no other open batch. */
+/** The intakes that can join a new batch: those that are not closed, and in no open batch yet. */
 export function eligibleMigrationSessions(
   sessions: readonly IntakeSession[],
   batches: readonly MigrationBatch[],

@@ -270,7 +270,10 @@ export class MemoryLibrary {
     return { ...client, updatedAtIso: createdAtIso };
   }
 
-  /** Chooses the id for a plan from outside like the real library, but considers only baselines. */
+  /**
+   * Returns the id for a plan from outside the library. It is a new one only if baselines of other
+   * clients name the old one.
+   */
   #planIdFor(id: string, clientId: string): string {
     const owners = this.baselines
       .filter(({ sourcePlanId }) => sourcePlanId === id)

@@ -29,9 +29,7 @@ export interface ComparedRow extends PresentationRow {
   readonly gain: { readonly value: number; readonly better: 'more' | 'less' } | null;
 }
 
-// The rows below are made even without figures, from null, so that the table has all rows from the
-// beginning.
-
+/** Until the figures are known, the rows contain "…" in their place. */
 export function headlineRows(comparison: ScenarioPlanComparison | null): readonly ComparedRow[] {
   const { headline, spending } = comparison ?? {};
   return [

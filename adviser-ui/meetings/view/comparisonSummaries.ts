@@ -36,8 +36,8 @@ export function spendingPolicyLabel({ expenses }: Pick<Plan, 'expenses'>): strin
 }
 
 /**
- * Suggests what the adviser might follow up. There is always at least one suggestion. Figures that
- * are not known are null.
+ * Suggests what the adviser might follow up, or says that there is nothing. Figures that are not
+ * known are null.
  */
 export function buildMeetingActions(
   scenario: Pick<MeetingScenarioCard, 'operationPaths'>,

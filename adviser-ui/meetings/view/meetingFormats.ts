@@ -43,7 +43,7 @@ export function capacityDifference({
   return `${baselineConverged ? '≥' : '≤'} ${change}`;
 }
 
-/** Writes a success rate from 0 to 1 as the planner does: "91%". */
+/** Writes a success rate from 0 to 1 in whole percent: "91%". */
 export const ratePercent = (rate: number): string => `${wholePercent(rate)}%`;
 
 /**

@@ -67,8 +67,8 @@ const meetingAddress = (planId: string, baselineId: string): string =>
   `/meeting/${planId}/view?${new URLSearchParams({ baseline: baselineId, scenario: CURRENT_CARD_ID })}`;
 
 /**
- * Whether `read` still fits the address: it names the same baseline as before, or the baseline that
- * was read because the address had named none or a missing one.
+ * Whether `read` still fits the address. The address must name the same plan, and the same baseline
+ * as before or the one that was read instead.
  */
 function isReadingOf({ read, ...asked }: Reading, planId: string, baselineId: string | null) {
   if (asked.planId !== planId) return false;

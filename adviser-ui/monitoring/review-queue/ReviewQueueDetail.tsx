@@ -120,10 +120,7 @@ export function ReviewQueueDetail({ item, api, queue }: ReviewQueueDetailProps) 
   );
 }
 
-/**
- * Names the plan that was scanned. The finding holds for that plan, and the client may have a newer
- * one by now.
- */
+/** Names the plan that was scanned, because the client may have a newer one by now. */
 function ScannedPlan({
   item: { clientId, sourcePlanId, screenedAtIso },
 }: Pick<ReviewQueueDetailProps, 'item'>) {
@@ -224,8 +221,7 @@ function Notes({ item, change }: WorkProps) {
   const [draft, setDraft] = useState('');
   const add = async () => {
     if (draft.trim() === '') return;
-    // Empties the field before the note is stored. Otherwise leaving the finding meanwhile would
-    // add the note a second time.
+    // Otherwise leaving the finding would add the note a second time.
     setDraft('');
     if (!(await change((queue, id, seen) => queue.addNote(id, { ...seen, text: draft })))) {
       setDraft(draft);

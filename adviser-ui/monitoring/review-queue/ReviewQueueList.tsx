@@ -147,8 +147,8 @@ export function titleOf({ card }: ReviewQueueItemSummary): string {
 }
 
 /**
- * Says how the work on a finding stands, who does it, and whether the finding is outdated. Empty
- * for a current, open finding that is neither snoozed nor assigned.
+ * Says how the work on a finding stands: "In review, Ann". Empty for a current, open finding that
+ * is neither snoozed nor assigned.
  */
 function workOf({
   status,

@@ -56,8 +56,8 @@ function ReviewQueueBench({ api }: { readonly api: ReviewQueueApi }) {
   const [{ sort, direction }, setOrder] = useState<Order>({ sort: null, direction: 'ascending' });
   /**
    * The open finding as it was when it was opened, or when the list was last filtered or sorted. It
-   * decides the finding's place in the list. Otherwise a resolved finding would move to the end,
-   * and the arrow keys would go on from there.
+   * decides the finding's place in the list. Otherwise a resolved finding would move down, and the
+   * arrow keys would go on from there.
    */
   const [asOpened, setAsOpened] = useState(item);
   if (item?.id !== asOpened?.id) setAsOpened(item);

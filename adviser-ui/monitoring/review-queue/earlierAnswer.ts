@@ -14,8 +14,8 @@ interface EarlierAnswer {
 export const SUPERSEDED_DETAIL = 'Superseded by a newer scan';
 
 /**
- * Returns the last dismissal or resolution of the same finding from earlier scans. Null if there is
- * none. Findings that were dismissed as superseded do not count.
+ * Follows a finding back through earlier scans, and returns its last dismissal or resolution there.
+ * Null if there is none. Findings that were dismissed as superseded do not count.
  */
 export function earlierAnswer(
   itemId: string,

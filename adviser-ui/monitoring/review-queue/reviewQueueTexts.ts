@@ -72,9 +72,7 @@ export function validitySentences({
   return (state === 'superseded' ? [verdict, ...sentences] : sentences).join(' ');
 }
 
-/**
- * Whether a new scan would tell more: the finding may no longer hold, and there is a readable plan.
- */
+/** Whether to offer a new scan: there is a reason to doubt the finding, and a readable plan. */
 export function canScanAgain({ reasons, currentPlanSha256 }: ReviewQueueValidity): boolean {
   return reasons.length > 0 && currentPlanSha256 !== null;
 }

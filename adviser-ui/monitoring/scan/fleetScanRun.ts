@@ -19,8 +19,8 @@ export interface FleetScanRun {
    */
   readonly msLeft: number | null;
   /**
-   * Why the run did not complete the scan. Null if it did or still runs, or once the user has seen
-   * the notice.
+   * Why the run did not complete the scan. Null if it did or still runs, or once the user has
+   * closed the notice.
    */
   readonly notice: string | null;
   /** Whether the scan was completed, and the user has not been told yet. */
@@ -53,7 +53,7 @@ export function markFleetScanSeen(): void {
 
 export const cancelFleetScan = (): void => cancelling.abort();
 
-/** Starts or resumes a scan. Does nothing while another scan runs. */
+/** Starts or resumes a scan. Does nothing while a scan runs. */
 export async function startFleetScan(
   session: ScanSession,
   { scans, onPowerState }: Pick<DesktopApi, 'scans' | 'onPowerState'>,
@@ -107,7 +107,10 @@ export async function startFleetScan(
   dispatchLibraryUpdated();
 }
 
-/** After so many households, the remaining time is shown. The value is a choice. */
+/**
+ * The speed is measured over so many households before the remaining time is shown. The value is a
+ * choice.
+ */
 const SPEED_SHOWS_AFTER = 10;
 
 const PAUSED = 'Scan paused while the device slept. Resume when the device is ready.';

@@ -5,8 +5,8 @@ import { formatScalar } from '../tradeoffFormats.ts';
 import { type SealedMemo, type YearFigures, yearFigures } from './sealedMemo.ts';
 
 /**
- * The household's income in the years with planned actions, and how federal tax and Medicare treat
- * it.
+ * The household's income in the years of the adopted actions, and how federal tax and Medicare
+ * treat it.
  */
 export function MemoYears({ sealed }: { readonly sealed: SealedMemo }) {
   const title = 'The years behind it';

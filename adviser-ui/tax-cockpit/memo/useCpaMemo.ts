@@ -10,7 +10,7 @@ import { storedWords, wordsToStore } from './memoWords.ts';
 interface CpaMemoOptions {
   readonly library: LibraryApi;
   readonly questions: Pick<CockpitQuestions, 'confirm'>;
-  /** Where to go on once the memo is discarded. */
+  /** The address to open after the memo is discarded. */
   readonly wayBack: string;
 }
 

@@ -1,4 +1,4 @@
-/** Years in their order, with runs of them as one: "2026, 2028 to 2031". */
+/** Lists years in order, and consecutive ones as a range: "2026, 2028 to 2031". */
 export function yearsText(years: readonly number[]): string {
   const runs: { readonly first: number; readonly last: number }[] = [];
   for (const year of new Set(years.toSorted((a, b) => a - b))) {

@@ -33,7 +33,7 @@ const LOGO = /^data:image\/(?:png|jpeg|webp);base64,[A-Za-z0-9+/=]+$/;
 /**
  * Vertical tabs and form feeds, which come with text pasted from word processors. Plan records
  * contain the firm's `footerNote` and refuse these characters. If they were not replaced, the firm
- * could not create any records.
+ * could not create plan records.
  */
 const WORD_PROCESSOR_BREAKS = /[\v\f]/g;
 const OPTIONAL_TEXTS = [

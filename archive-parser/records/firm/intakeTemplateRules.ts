@@ -14,7 +14,7 @@ import {
   MAX_FIRM_TEMPLATES,
 } from '../recordLimits.ts';
 
-/** The data that a firm asks clients for, under one of its service models. */
+/** The data that a firm asks clients for in an intake. */
 export interface FirmIntakeTemplate {
   readonly id: string;
   readonly name: string;
@@ -93,7 +93,7 @@ function isOneOf<Word extends string>(words: readonly Word[], value: unknown): v
 export const TEMPLATE_KEY_RE = /^[A-Za-z_][A-Za-z0-9_]*$/;
 
 /**
- * Names that lead from any object or function to members outside the plan, such as `constructor`.
+ * Keys that no template may use, such as `constructor`, because they would lead outside the plan.
  */
 export const TEMPLATE_RESERVED_KEYS: ReadonlySet<string> = new Set([
   'prototype',

@@ -9,7 +9,7 @@ import {
   MAX_RECOMMENDATIONS,
 } from '../recordLimits.ts';
 
-/** The content of a plan's printed packet for its client. */
+/** The content of a plan's printed packet. */
 export interface PacketConfig {
   readonly includedBlocks: readonly string[];
   readonly recommendations: readonly PacketRecommendation[];

@@ -59,7 +59,7 @@ interface AnnotationEntry extends AnnotationState {
   readonly atIso: string;
 }
 
-/** Replaces the whole state of an annotation: fields that are left out become empty. */
+/** A new annotation, or the whole new state of an existing one. */
 export interface HouseholdMapAnnotationSave
   extends Omit<HouseholdMapSubject & AnnotationState, 'id' | 'actor'> {
   /** The revision of the existing annotation. Left out for a new one. */

@@ -153,8 +153,8 @@ function isPrompt(value: unknown): value is HouseholdMapPrompt {
 }
 
 /**
- * Whether two names differ at most in capitals and the number of spaces, so that people could not
- * tell them apart in a list.
+ * Whether two names differ at most in capitals and repeated spaces, so that people could not tell
+ * them apart in a list.
  */
 export function namesConflict(left: string, right: string): boolean {
   return comparedName(left) === comparedName(right);

@@ -24,8 +24,7 @@ const accountIds = (plan: { readonly accounts: readonly { readonly id: string }[
   plan.accounts.map(({ id }) => id);
 
 test('a draft on which nothing was changed becomes the plan, in the form of today', () => {
-  // An older schema version, from which some fields are missing. They are added when the draft is
-  // read.
+  // An older draft without `phasesAgeOf`, which is added when the draft is read.
   const draft = storedPlan({ schemaVersion: 4, expenses: { phasesAgeOf: undefined } });
   const { json, notes } = finalPlan(
     [

@@ -4,8 +4,8 @@ import { firmTemplateFieldRead, sameStoredValue } from './firmTemplateFields.ts'
 import type { IntakeCandidate } from './intakeSessionBody.ts';
 
 /**
- * Whether the candidates of a new intake propose all default values of the firm's template that fit
- * the draft, each once and undecided, and no other firm defaults.
+ * Whether a new intake has the right proposals from the firm's template: one for each default value
+ * whose field is in the draft, all of them undecided.
  */
 export function proposesFirmDefaults(
   candidates: readonly IntakeCandidate[],

@@ -22,7 +22,7 @@ export interface IntakeSession extends IntakeSessionBody {
 /** The encrypted part of an intake session. */
 export interface IntakeSessionBody extends IntakeSource {
   readonly receivedAtIso: string;
-  /** The adviser who received the intake, until another one takes it over. */
+  /** The adviser who reviews the intake. At first, this is the one who created it. */
   readonly reviewer: string;
   readonly status: IntakeStatus;
   readonly followUpNote?: string;
@@ -93,14 +93,14 @@ export interface IntakeNote {
   readonly confidence?: ImportConfidence;
 }
 
-/** The amounts of the saved plan that a candidate's new amount may replace. */
+/** A candidate's new amount, and the amounts of the saved plan that it may replace. */
 export interface IntakeRefreshPart {
   /** The candidate's index in the `IntakeRefreshClassification`. */
   readonly sourceIndex: number;
   readonly sourcePath: string;
   readonly field: string;
   readonly proposedValue: number;
-  /** Absent until an amount is chosen. */
+  /** Absent while no amount is chosen. */
   readonly selectedTargetPath?: string;
   readonly targetOptions: readonly { readonly path: string; readonly currentValue: number }[];
 }

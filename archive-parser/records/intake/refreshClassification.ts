@@ -244,10 +244,7 @@ function excludedLine(review: ImportReviewLine): IntakeRefreshClassification['ex
   };
 }
 
-/**
- * Selects the candidates with a certain match, except protected ones. Only a reviewer can select
- * others.
- */
+/** Selects the candidates with a certain match, except protected ones. */
 export function defaultIntakeRefreshSelection({
   candidates,
 }: IntakeRefreshClassification): IntakeRefreshSelection {

@@ -76,7 +76,7 @@ interface Choice {
   readonly sourceIndex: number;
   readonly path: string;
   readonly before: unknown;
-  /** Whether `path` still leads to the same income as when the candidate was matched. */
+  /** False if `path` may no longer lead to the income that was chosen. */
   readonly isBound: boolean;
 }
 

@@ -20,7 +20,7 @@ const INTAKE_BODY_VERSION = 2;
 
 /**
  * The members that are read from an archive, and by which an import recognizes a session that is
- * already there. `baseRepairs` is not one of them.
+ * already there.
  */
 export const INTAKE_SESSION_PERSIST_KEYS = [
   'id',

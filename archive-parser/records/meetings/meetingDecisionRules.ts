@@ -77,7 +77,7 @@ export type MeetingDecisionSelection =
 export interface DecisionState {
   readonly status: MeetingDecisionStatus;
   readonly rationale: string;
-  /** Only for advisers. */
+  /** A private note, which clients must not see. */
   readonly advisorAnnotation: string;
   readonly nextAction: string;
 }

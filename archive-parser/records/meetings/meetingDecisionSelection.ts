@@ -26,7 +26,7 @@ import {
   meetingDecisionSelectionIdentity,
 } from './meetingDecisionRules.ts';
 
-/** Reads the plan of a decision, and reports on the terminal which repairs it needed. */
+/** Reads a plan of a decision, and reports on the terminal which repairs it needed. */
 export function parseMeetingDecisionPlan(json: string): ReadPlan | null {
   const read = parseBaselinePlan(json);
   if (read) tellPlanRepairs(read.repairs);
@@ -34,8 +34,8 @@ export function parseMeetingDecisionPlan(json: string): ReadPlan | null {
 }
 
 /**
- * Checks that the stored proposal results in the selected plan. Returns the selection with the
- * hashes of both plans.
+ * Checks that the selection turns the stored proposal into the selected plan. Returns the selection
+ * with the hashes of both plans.
  */
 export function resolveCapturedMeetingDecisionSelection(
   input: MeetingDecisionCaptureInput,
@@ -92,8 +92,8 @@ function remadeSelection(
 }
 
 /**
- * Creates a decision. If it is accepted or rejected at once, its history still begins with a
- * proposal.
+ * Creates a decision. If it is accepted or rejected at once, its history still begins with the
+ * status `proposed`.
  */
 export function buildCapturedMeetingDecisionBody(
   decisionId: string,
@@ -143,7 +143,7 @@ export function meetingDecisionDisproof(
     : null;
 }
 
-/** Whether the current proposal still results in the selected plan. */
+/** Whether the selection still turns the proposal into the selected plan. */
 export function meetingDecisionSelectionMatchesProposal(
   { selection, selectedPlanJson, proposalPlanId, proposalSnapshotHash }: DecisionSubject,
   proposal: Plan,

@@ -135,7 +135,6 @@ const attempt = z.object({
   checkId: recordId,
   detectorId: recordId,
   detectorVersion: revision,
-  /** The availability of the check's detector for the scan. */
   availability: z.discriminatedUnion('state', [
     z.object({ state: z.literal('available') }),
     z.object({
@@ -231,7 +230,7 @@ const reviewBody = z
       : completionSummary === null && finalizedAtIso === null && finalizedBy === null,
   );
 
-/** A yearly review, in which an adviser goes through a list of checks with a client. */
+/** A yearly review, in which an adviser goes through a list of checks for a client. */
 export type AnnualReviewBody = Readonly<z.output<typeof reviewBody>>;
 
 /** Does not check the digest: `isAnnualReviewBody` does. */

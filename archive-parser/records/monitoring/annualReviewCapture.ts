@@ -86,8 +86,8 @@ function availabilityOf(
 }
 
 /**
- * Returns what the scan found about a check: `findings` even if the detector was unavailable,
- * `no-finding` only if it was available, and `not-evaluable` if a card is unreadable.
+ * Returns what the scan found about a check. Finding nothing counts as `no-finding` only if the
+ * detector was available.
  */
 function observationOf(
   check: AnnualReviewDetectorCheck,

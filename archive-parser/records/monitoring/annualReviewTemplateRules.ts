@@ -40,9 +40,8 @@ const requirement = z.enum(ANNUAL_REVIEW_REQUIREMENTS);
 
 const enteredCheck = {
   /**
-   * If the id is left out, the check takes over the id of the saved template's check at the same
-   * place in the list, if that is of the same kind and its id is free. Otherwise the check gets a
-   * new id. An invalid id counts as left out.
+   * If left out or invalid, the check gets the id of the saved check at the same position, if that
+   * is of the same kind and no other check uses the id. Otherwise it gets a new id.
    */
   id: recordId.optional().catch(undefined),
   label: enteredLabel,
@@ -111,7 +110,7 @@ export const ANNUAL_REVIEW_TEMPLATE_PERSIST_KEYS = Object.keys(annualReviewTempl
 export type AnnualReviewCheck = Readonly<z.output<typeof check>>;
 export type AnnualReviewDetectorCheck = Extract<AnnualReviewCheck, { readonly kind: 'detector' }>;
 
-/** A list of checks that a firm goes through with its clients once a year. */
+/** A firm's list of checks for the yearly reviews of its clients. */
 export interface AnnualReviewTemplate
   extends Readonly<Omit<z.output<typeof annualReviewTemplateShape>, 'checks'>> {
   readonly checks: readonly AnnualReviewCheck[];

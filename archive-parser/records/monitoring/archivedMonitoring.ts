@@ -47,10 +47,7 @@ export function scanEntryFromArchive(record: JsonRecord): ScanEntry | null {
   return scanEntryFromBody({ ...record, bodyVersion });
 }
 
-/**
- * Reads an item from an archive. Null if it is invalid, or if the ids beside it are those of
- * another item.
- */
+/** Reads an item from an archive. Null if its `body` is invalid or does not match its ids. */
 export function reviewQueueItemFromArchive(record: unknown): ReviewQueueItemBody | null {
   const body = isPlainRecord(record) ? record['body'] : null;
   if (!isPlainRecord(record) || !isReviewQueueBody(body)) return null;

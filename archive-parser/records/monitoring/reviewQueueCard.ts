@@ -8,7 +8,7 @@ import {
   MAX_EVIDENCE_ITEMS,
 } from '../recordLimits.ts';
 
-/** A stored insight card as the review queue shows it, or why it cannot. */
+/** A stored insight card as the review queue shows it, or why the queue cannot show it. */
 export type ReviewQueueCard = ReadableCard | UnreadableCard;
 
 interface ReadableCard

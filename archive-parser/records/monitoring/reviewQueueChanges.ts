@@ -37,7 +37,7 @@ export const REVIEW_QUEUE_INPUTS = {
     expectedRevision,
     resolution: z.enum(REVIEW_RESOLUTION_CODES),
     detail: z.string().optional(),
-    /** Null removes the link. If it is left out, the link stays. */
+    /** Null removes the item's link, undefined keeps it. */
     link: reviewQueueLink.nullable().optional(),
   }),
   reopen: z.strictObject({ expectedRevision }),
@@ -198,7 +198,7 @@ function changed(
   const step = rule(workflow);
   if (typeof step === 'string') return step;
   // A full history refuses further changes. Old entries cannot be dropped, because they are
-  // evidence, too.
+  // evidence.
   if (history.length >= MAX_REVIEW_QUEUE_HISTORY) return 'cap_reached';
   const sequence = (history.at(-1)?.sequence ?? -1) + 1;
   return {

@@ -1,4 +1,4 @@
-// The words in this file are stored or exported, so new ones may be added, but none may be changed.
+// Most of these words are stored or exported, so none may be changed. New ones may be added.
 
 export const REVIEW_QUEUE_STATUSES = ['open', 'in-review', 'resolved', 'dismissed'] as const;
 export type ReviewQueueStatus = (typeof REVIEW_QUEUE_STATUSES)[number];

@@ -62,9 +62,7 @@ export interface ReviewQueueSnapshot {
   readonly unreadableCount: number;
 }
 
-/**
- * The plan, engine and year on which a finding is based. Null if the scan does not contain them.
- */
+/** The plan, engine and year on which a finding is based. Null where they are unknown. */
 interface ReviewQueueProvenance {
   readonly sourcePlanId: string | null;
   readonly screenedAtIso: string | null;

@@ -13,7 +13,7 @@ import {
   validYear,
 } from './planRecordChecks.ts';
 
-// Schemas for the values in plan records and in the rules for them.
+// Schemas for the values in plan records and in the settings for them.
 
 export const recordId = z.custom<string>(validPlanRecordId);
 export const instant = z.custom<string>(isInstant);

@@ -19,10 +19,7 @@ export function isPlanRecordTerminalStatus(status: PlanRecordStatus): boolean {
   return status === 'superseded' || status === 'withdrawn' || status === 'superseded-by-competitor';
 }
 
-/**
- * Returns the lifecycle after another step. Null if its history is full: then the record cannot
- * change.
- */
+/** Returns the lifecycle after another step. Null if its history is full. */
 export function nextPlanRecordLifecycle(
   lifecycle: PlanRecordLifecycle,
   entry: PlanRecordHistoryEntry,
@@ -34,7 +31,7 @@ export function nextPlanRecordLifecycle(
   return history && { ...lifecycle, ...change, revision: lifecycle.revision + 1, history };
 }
 
-/** Null where the history is full. */
+/** Returns the history with another entry. Null if it is full already. */
 export function appendPlanRecordHistory(
   { history }: PlanRecordLifecycle,
   entry: PlanRecordHistoryEntry,

@@ -5,7 +5,7 @@ import type {
   StoredPlanRecord,
 } from './planRecordTypes.ts';
 
-/** The body of a record, or what remains after the body was removed. */
+/** The body of a record, or the tombstone that has replaced it. */
 export type PlanRecordContent = PlanRecordBody | PlanRecordTombstone;
 
 /** The client and plan of a record, and the record before it. */

@@ -268,7 +268,7 @@ export type PlanRecordVersions = PlanRecordPayload['versions'];
 export type PlanRecordLifecycle = Kept<z.output<typeof planRecordLifecycleSchema>>;
 export type PlanRecordHistoryEntry = PlanRecordLifecycle['history'][number];
 
-/** What remains of a record once its body was removed. */
+/** Replaces the body of a record when the body is removed. */
 export type PlanRecordTombstone = Kept<z.output<typeof planRecordTombstoneSchema>>;
 
 interface RecordRow {
@@ -320,8 +320,8 @@ export interface PlanRecordImportCounts {
   readonly inserted: number;
   readonly duplicates: number;
   /**
-   * Records with the same content as a local one, but with another lifecycle. The local records
-   * stay.
+   * Records that have the content of a local one, but differ from it in another way, such as the
+   * lifecycle. The local records stay.
    */
   readonly lifecycleDivergent: number;
   readonly conflicts: number;

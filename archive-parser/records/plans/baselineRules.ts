@@ -187,7 +187,7 @@ export interface ReadPlan {
   readonly repairs: readonly PlanRepair[];
 }
 
-/** Reads a locked plan of this or an earlier schema version. Null if it is invalid. */
+/** Reads a stored plan of this or an earlier schema version. Null if it is invalid. */
 export function parseBaselinePlan(json: string): ReadPlan | null {
   const migration = migratePlanToCurrent(parseJson(json));
   return migration.ok ? { plan: migration.plan, repairs: migration.repairs } : null;

@@ -1,4 +1,4 @@
-/** Which records of a library can still be read. Only these families are checked. */
+/** Which records of a library can still be read. Kinds that are not listed here are not checked. */
 export interface LibraryIntegrityReport {
   readonly clients: readonly { readonly id: string; readonly ok: boolean }[];
   readonly plans: readonly DocumentIntegrity[];

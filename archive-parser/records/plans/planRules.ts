@@ -13,7 +13,7 @@ export interface PlanSummary extends PlanMeta {
   readonly corrupted?: true;
 }
 
-/** An earlier text of a plan. */
+/** Describes an earlier text of a plan, without the text itself. */
 export interface PlanVersionSummary extends PlanMeta {
   readonly id: string;
   /** When the text was saved. For a draft, when another text replaced it. */
@@ -21,7 +21,7 @@ export interface PlanVersionSummary extends PlanMeta {
   readonly corrupted?: true;
 }
 
-/** An earlier text of a plan, in the form that library backups use. */
+/** An earlier text of a plan, or its draft, in the form that library backups use. */
 export interface PlanHistoryEntry {
   readonly json: string;
   readonly savedAtIso: string;

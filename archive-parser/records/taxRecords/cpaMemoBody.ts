@@ -71,7 +71,7 @@ export const cpaMemoBodySchema = z
 
 /**
  * An adviser's questions to a household's tax preparer about a checklist, with a copy of the
- * checklist as it was when the memo was drafted.
+ * checklist's actions as they were when the memo was drafted.
  */
 export type CpaMemoBody = z.output<typeof cpaMemoBodySchema>;
 
@@ -114,7 +114,10 @@ export function cpaMemoSummary(body: CpaMemoBody): CpaMemoSummary {
   return summary;
 }
 
-/** The members by which an import recognizes a memo that is already there. */
+/**
+ * The members by which an import recognizes a memo that is already there. It does not compare those
+ * that it sets itself, such as a draft's `clientFactsJson`.
+ */
 export const CPA_MEMO_PERSIST_KEYS = [
   'id',
   ...Object.keys(cpaMemoBodySchema.shape).filter(

@@ -32,8 +32,7 @@ export type CpaMemoUpdateInput = z.output<typeof updateInput>;
 /** The input for finalizing or discarding a memo. */
 export type CpaMemoRevisionInput = z.output<typeof revisionInput>;
 
-// The `clean…Input` functions return null for an invalid input, even if it only has an unknown
-// member.
+// The `clean…Input` functions return null if the input is invalid or has an unknown member.
 
 export const cleanCreateCpaMemoInput = (value: unknown) => readAs(createInput, value);
 export const cleanUpdateCpaMemoInput = (value: unknown) => readAs(updateInput, value);

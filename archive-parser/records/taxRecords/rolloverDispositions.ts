@@ -79,8 +79,8 @@ interface PriorSide {
 
 /**
  * Compares the actions of a checklist with a fresh view. Returns the rows in the checklist's order,
- * then those of actions that only the fresh view has. Null if the checklist's own view lacks one of
- * its actions.
+ * then a row for each action of the fresh view that matches none of them. Null if the checklist's
+ * own view lacks one of its actions.
  */
 export function deriveRolloverDispositions(
   items: readonly Pick<TaxChecklistItem, 'actionId' | 'status'>[],

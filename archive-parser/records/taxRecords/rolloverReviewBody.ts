@@ -43,8 +43,7 @@ const updateInput = z.strictObject({
 export type RolloverReviewCreateInput = z.output<typeof createInput>;
 export type RolloverReviewUpdateInput = z.output<typeof updateInput>;
 
-// The `clean…Input` functions return null for an invalid input, even if it only has an unknown
-// member.
+// The `clean…Input` functions return null if the input is invalid or has an unknown member.
 
 export const cleanCreateRolloverReviewInput = (value: unknown) => readAs(createInput, value);
 export const cleanUpdateRolloverReviewInput = (value: unknown) => readAs(updateInput, value);

@@ -67,8 +67,7 @@ export type TaxChecklistUpdateItemInput = z.output<typeof updateItemInput>;
 export type TaxChecklistTransitionInput = z.output<typeof transitionInput>;
 export type TaxChecklistSupersedeInput = z.output<typeof supersedeInput>;
 
-// The `clean…Input` functions return null for an invalid input, even if it only has an unknown
-// member.
+// The `clean…Input` functions return null if the input is invalid or has an unknown member.
 
 export const cleanCreateTaxChecklistInput = (value: unknown) => readAs(createInput, value);
 export const cleanAddTaxChecklistItemInput = (value: unknown) => readAs(addItemInput, value);

@@ -16,8 +16,7 @@ import {
 } from '../recordKinds.ts';
 import { MAX_ACTOR_CHARS, MAX_ID_CHARS } from '../recordLimits.ts';
 
-// Schemas for the values in tax and monitoring records. Each returns only the members that it
-// names.
+// Schemas for the values in tax and monitoring records.
 
 export const recordId = z.custom<string>(isRecordId);
 export const revision = z.custom<number>(isRevision);

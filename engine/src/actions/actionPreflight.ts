@@ -16,10 +16,7 @@ import { evaluateRetirementActionSchedule } from './schedule/schedule.ts';
 /** Which withdrawals may pay the tax of conversions in a run of a year. */
 export type LinkedGroupRelease =
   | { readonly kind: 'refuse' }
-  /**
-   * A trial run, which shows what the linked conversions and withdrawals would move. They run if
-   * the accounts can pay for all of them.
-   */
+  /** A trial run, which shows what the linked conversions and withdrawals would move. */
   | { readonly kind: 'stageProvisionally' }
   | { readonly kind: 'proven'; readonly authorizations: readonly GroupAuthorization[] };
 

@@ -4,7 +4,7 @@ import type {
   SourceAllocationRequest,
 } from '../model/retirementActions.ts';
 
-/** The parts of an action, sorted by allocation id. Empty for an action that names no accounts. */
+/** The allocations of an action, sorted by id. Empty for an action that names no accounts. */
 export function canonicalAllocations(
   request: RetirementActionRequest,
 ): readonly SourceAllocationRequest[] {

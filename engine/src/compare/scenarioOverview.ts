@@ -121,7 +121,7 @@ function operationChanges(plan: Plan, patch: JsonRecord): ScenarioDiffEntry[] {
   });
 }
 
-/** Lists the changes of a patch of the older kind, which is a part of a plan. */
+/** Lists the changes of a patch of the older kind, which is a partial plan. */
 function overrideChanges(
   own: unknown,
   override: unknown,

@@ -25,7 +25,7 @@ export interface ClaimMonthRefinement {
   readonly estateChangeVsWinner: number;
   readonly primaryChangeVsWinner: number;
   readonly evaluations: number;
-  /** How many combinations were better, but may not be recommended. */
+  /** How many combinations were better than the best so far, but may not be recommended. */
   readonly rejectedIneligibleBetter: number;
 }
 
@@ -134,8 +134,8 @@ export function refineClaimMonths(
 }
 
 /**
- * The claim ages in months from a year before `baseYears` to the end of the year after it, as far
- * as the person can still choose them.
+ * The claim ages to try, in months: at most from a year before `baseYears` to the end of the year
+ * after it. Ages that can no longer be chosen are left out.
  */
 export function claimMonthWindow(
   baseYears: number,

@@ -94,7 +94,7 @@ test('a planned action is recommended only where the projection carries it out',
     expect.stringMatching(/^Retirement-action request conversion does .* Blocking reasons: /),
   ]);
 
-  // Ann may give from 70½ on.
+  // Gifts from an IRA are allowed from the age of 70½ on.
   const giving = householdPlan({
     ...household,
     household: { people: [{ ...ANN, dob: '1955-01-10' }] },

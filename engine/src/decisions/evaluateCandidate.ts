@@ -35,7 +35,7 @@ export interface DecisionContext {
 export type RecommendationState = 'beneficial' | 'neutral' | 'rejected' | 'diagnostic';
 
 /**
- * What a candidate would change, on the whole projection. Each delta is the candidate's less the
+ * The effects of a candidate on the whole projection. Each delta is the candidate's figure less the
  * plan's.
  */
 export interface CandidateEvaluation {
@@ -49,20 +49,17 @@ export interface CandidateEvaluation {
     readonly lifetimeTax: number;
     readonly moneyLastsYears: number;
   };
-  /** Null if the candidate has no `conversions`, or cannot be applied to the plan. */
+  /** Null if the candidate has no `conversions`, or if they were not checked. */
   readonly conversionExecution: ConversionExecution | null;
   readonly traditionalDepletionYear: number | null;
   readonly diagnostics: readonly string[];
   readonly recommendationState: RecommendationState;
-  /**
-   * Why `recommendationState` is `diagnostic`. Years that could not be calculated completely are
-   * named only in `diagnostics`.
-   */
+  /** Why `recommendationState` is `diagnostic`. If empty, the reason is in `diagnostics`. */
   readonly diagnosticCauses: readonly string[];
   readonly stochastic?: StochasticAttachment;
 }
 
-/** Monte Carlo results of a candidate, and of the plan as it is on the same random markets. */
+/** Monte Carlo results of a candidate and of the plan as it is, both on the same random markets. */
 export interface StochasticAttachment {
   readonly candidate: StochasticMetrics;
   readonly baseline: StochasticMetrics;

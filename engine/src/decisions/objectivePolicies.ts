@@ -169,7 +169,7 @@ const improveBridgeDurability: ObjectivePolicy = {
   secondaryMetrics: standardSecondaryMetrics,
 };
 
-/** Dollars by which the estate may shrink, or the survivor's reserve may miss its target. */
+/** In dollars. Also the tolerance for a survivor's reserve below its target. */
 const ESTATE_LOSS_TOLERANCE = 1;
 
 export function makeMinimizeLifetimeTaxWithEstateFloor(bequestTarget = 0): ObjectivePolicy {

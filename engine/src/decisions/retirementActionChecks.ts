@@ -23,8 +23,7 @@ const UNKNOWN_REQUESTS =
 
 /**
  * Why a candidate that adds or changes retirement actions cannot be recommended yet. Null if
- * nothing prevents it. The candidate must list exactly the requests that it adds or changes, and
- * may move no other money.
+ * nothing prevents it. The candidate must list exactly the requests that it adds or changes.
  */
 export function retirementActionReadinessDiagnostic(
   candidate: DecisionCandidate,

@@ -285,7 +285,7 @@ class SpendingSearch {
       );
       return feasible;
     }
-    // Guardrails react to how a year went, so that less spending does not always last longer.
+    // With guardrails, a lower amount may fail although a higher one passes.
     const mode = this.#plan.expenses.spendingPolicy?.mode ?? 'fixedTarget';
     if (mode === 'fixedTarget') return rounded;
     const verdict = this.#verdicts.get(rounded) ?? this.#judge(rounded);
@@ -302,7 +302,7 @@ export function guardrailCutNote(
   { expenses: { requiredAnnual } }: Plan,
   best: CandidateEvaluation | null,
 ): string | null {
-  // Without a floor all spending is required, and guardrails have nothing to cut.
+  // Without `requiredAnnual`, all of `baseAnnual` is required, and guardrails do not cut it.
   if (requiredAnnual === undefined) return null;
   const cut = best?.candidateResult.years.find(
     ({ expenses: { guardrailFactor, targetSpending, total } }) =>

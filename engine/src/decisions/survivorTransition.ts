@@ -22,7 +22,7 @@ export interface SurvivorTransition {
   readonly eligible: boolean;
   /** Sorted by the person who dies first, in household order, and then by age. */
   readonly rows: readonly SurvivorTimingRow[];
-  /** Deaths that could not be projected. */
+  /** How many deaths could not be projected. */
   readonly failedTimings: number;
 }
 

@@ -26,7 +26,7 @@ export function unpricedCreditOf(
   const unpriced = isReported ? unpricedAcaYears(evaluation.candidateResult) : [];
   const years = unpriced.map(({ year }) => year);
   const reasons = [...new Set(unpriced.flatMap((credit) => credit.reasons))];
-  // A credit lowers costs, but guardrails may answer to lower costs with more spending.
+  // A credit lowers costs, but guardrails may then allow more spending.
   const isFixed = (expenses.spendingPolicy?.mode ?? 'fixedTarget') === 'fixedTarget';
   const direction = years.length === 0 ? null : isFixed ? 'conservative' : 'uncertain';
   return {

@@ -20,9 +20,9 @@ export function applyBrokerBalance<Row extends Account>(account: Row, figures: B
 }
 
 /**
- * The cost basis of an account after a refresh. The file may lack the basis of some positions. So
- * if the plan's basis is higher than the file's, it is kept up to the file's basis plus the value
- * of these positions. If the file has no basis at all, the plan's stays.
+ * The cost basis of an account after a refresh. The file may lack the basis of some positions. So a
+ * higher basis in the plan is kept, but limited to the file's basis plus the value of these
+ * positions. If the file has no basis at all, the plan's stays.
  */
 function refreshedBasis(
   planBasis: number,

@@ -1,7 +1,5 @@
 import { parseAsOfIso } from './moneyAndDates.ts';
 
-// Functions that recognize the rows of a positions file, whichever broker wrote it.
-
 type Cells = readonly string[];
 
 /**

@@ -3,8 +3,8 @@ import type { Plan } from '../model/planSchema.ts';
 import type { DraftPlan, ImportReviewLine } from './importReview.ts';
 
 /**
- * What reading a file returns: a draft of a plan with its review lines, or one sentence that says
- * why there is none.
+ * What an import returns: a draft of a plan with its review lines, or a message that says why there
+ * is none.
  */
 export type ReaderAnswer =
   ({ readonly ok: true } & DraftPlan) | { readonly ok: false; readonly message: string };

@@ -9,7 +9,10 @@ export interface ImportedAccount {
   readonly name: string;
   /** The balance of an account, the value of a property, or what is left of a debt. */
   readonly amount: number;
-  /** The owner of accounts that the law lets only one person own. Others start as joint ones. */
+  /**
+   * The owner of accounts that the law lets only one person own. `draftAccount` makes all others
+   * joint.
+   */
   readonly personId: string;
   readonly isEmployerPlan: boolean;
   /** Absent: the same as `amount`, as if nothing was gained yet. */

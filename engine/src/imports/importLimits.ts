@@ -11,7 +11,6 @@ export const MAX_CSV_FIELDS_PER_ROW = 500;
 export const MAX_REASONABLE_DOLLARS = 1_000_000_000;
 
 export const MAX_DOCUMENT_BYTES = 25 * 1024 * 1024;
-/** Also limits the pages that are searched for the name of a planning tool. */
 export const MAX_DOCUMENT_PAGES = 300;
 export const MAX_PAGE_TEXT_CHARS = 100_000;
 export const MAX_DOCUMENT_TEXT_CHARS = 2_000_000;

@@ -8,7 +8,7 @@ import {
 
 export const IMPORT_PROVENANCE_KIND = 'corvanta.import-provenance';
 export const IMPORT_PROVENANCE_VERSION = 1;
-/** Enough for a positions file of the greatest size, whose report names each row twice. */
+/** The number is a choice. */
 export const MAX_IMPORT_PROVENANCE_JSON_CHARS = 20_000_000;
 
 export interface ImportProvenance {
@@ -97,8 +97,8 @@ export function serializeImportProvenance(
 
 const isCount = (value: number) => Number.isInteger(value) && value >= 0;
 
-// The functions below copy only the members that a report may have, always in the same order. JSON
-// leaves out absent ones.
+// The functions named `clean…` copy only the members that a report may have, always in the same
+// order. JSON leaves out absent ones.
 
 function cleanSourceRef({ file, sha256, bytes, mapper }: ImportSourceRef): object {
   if (!/^([0-9a-f]{64})?$/.test(sha256)) {
@@ -179,7 +179,7 @@ function cleanDecision({ state, overrideValue, decidedAtIso, note }: IntakeDecis
     : { state, decidedAtIso, note };
 }
 
-/** Describes in a few words where a value was found. */
+/** Says where a value was found, for example "CSV row 3, column Balance". */
 export function describeSourceLocator(locator: SourceLocator): string {
   if (locator.kind === 'derived') {
     const note = locator.note ? ` (${locator.note})` : '';

@@ -54,8 +54,8 @@ export interface IntakeDecision {
 }
 
 /**
- * What reading a file returns: a draft of a plan with its review lines, or one sentence that says
- * why there is none.
+ * What an import returns: a draft of a plan with its review lines, or a message that says why there
+ * is none.
  */
 export type ImportDraft =
   | { readonly ok: true; readonly draft: DraftPlan }

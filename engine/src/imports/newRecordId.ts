@@ -1,7 +1,4 @@
 declare const crypto: { randomUUID(): string };
 
-/**
- * The default for the ids of a draft's records. A caller that needs the same draft again passes a
- * function of its own.
- */
+/** Returns an id for a new record of a draft. */
 export const newRecordId = (): string => crypto.randomUUID();

@@ -1,7 +1,7 @@
 import { cloneJson, isPlainRecord, ownMember } from '../foundation/jsonValues.ts';
 import { dangerousKeys } from '../scenarios/pointer.ts';
 
-/** The one place of a plan that a value from a file is meant for. */
+/** The place in a plan that a target such as `accounts[3].costBasis` names. */
 export type IntakeTarget =
   /** `accounts[3]` */
   | { readonly kind: 'record'; readonly array: string; readonly index: number }

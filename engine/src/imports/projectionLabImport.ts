@@ -135,7 +135,7 @@ function takeIncome(
 }
 
 const WAGES = /employment|salary|wage|job|work/i;
-/** Matches only whole words, because "massage practice" contains "ssa". */
+/** "SSA" and "SS" must be whole words, because "massage practice" contains "ssa". */
 const SOCIAL_SECURITY = /social security|\b(?:ssa|ss)\b/i;
 
 function takeSpending({ expenses }: Plan, exported: readonly ExportedRecord[]): ImportReviewLine {

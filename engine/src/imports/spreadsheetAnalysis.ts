@@ -16,7 +16,7 @@ export interface CsvAnalysis {
   readonly dataRows: readonly (readonly string[])[];
   /** The number of each data row in the file, from 1. */
   readonly dataRowNumbers: readonly number[];
-  /** All rows but the header and `dataRows`. */
+  /** All rows but the header, `dataRows` and blank ones. */
   readonly skippedRows: readonly SpreadsheetRow[];
 }
 

@@ -12,7 +12,7 @@ import { firstPaymentYear } from './guaranteedIncomeYear.ts';
  */
 export interface AnnuityExclusionState {
   readonly ratio: number;
-  /** The part of the price that payments have not returned yet, in plan dollars. */
+  /** The part of the price that payments have not returned yet. */
   readonly remaining: number;
 }
 

@@ -4,7 +4,7 @@ import { REAL_YIELD_CURVE_2026 } from '../params/planningFigures.ts';
 
 /** One bond of a ladder. Amounts are in dollars of the projection's first year. */
 export interface LadderRung {
-  /** Whole years since the anchor year, in which the ladder is bought. */
+  /** Whole years since the anchor year, in which the ladder counts as bought. */
   readonly maturityOffset: number;
   readonly face: number;
   readonly couponRatePct: number;

@@ -6,7 +6,7 @@ import { type LadderRung, ladderRealFlowsAtOffset, ladderRemainingFace } from '.
  */
 export interface TipsLadderState {
   readonly id: string;
-  /** The year in which the ladder is bought, from which the rungs' maturities count. */
+  /** The year in which the ladder counts as bought. Each rung's `maturityOffset` starts there. */
   readonly anchorYear: number;
   readonly rungs: readonly LadderRung[];
   /**

@@ -61,8 +61,7 @@ export type InsightAction =
 
 interface PlanChange {
   /**
-   * A list of operations, or a partial plan. A list in a partial plan replaces the plan's whole
-   * list.
+   * A `ScenarioPatch`, or a partial plan. A list in a partial plan replaces the plan's whole list.
    */
   readonly patch: JsonRecord;
   readonly retirementActionReadiness?: RetirementActionReadiness;

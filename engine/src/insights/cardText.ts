@@ -1,8 +1,8 @@
 import { wholeDollars } from '../foundation/wholeDollars.ts';
 
-// Sentences write dollars with `wholeDollars`, and counts and years without separators.
+// Sentences on cards write dollars with `wholeDollars`, and counts and years without separators.
 
-/** Whole dollars. Amounts below a dollar have cents, because "$0" would contradict the evidence. */
+/** Whole dollars. Amounts below a dollar have cents, because "$0" would look like nothing. */
 export function formatEvidenceUsd(amount: number): string {
   return amount > 0 && amount < 1 ? `$${amount.toFixed(2)}` : wholeDollars(amount);
 }

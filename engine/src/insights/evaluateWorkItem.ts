@@ -12,8 +12,8 @@ import {
 } from './reviewResult.ts';
 
 /**
- * Evaluates a stored card on its client's present plan. Refuses if the engine or the detector has
- * changed its version since. Never throws.
+ * Evaluates a stored card on its client's present plan. Refuses if another version of the engine or
+ * of the detector made the card. Never throws.
  */
 export function evaluateWorkItem(work: ReviewEvaluationWorkItem, now: Date): ReviewEvaluation {
   const { detectorId, detectorVersion, projectionStartYear: startYear } = work;

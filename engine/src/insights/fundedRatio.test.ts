@@ -19,7 +19,7 @@ test('counts from retirement on, and discounts what comes later', () => {
   const ratio = computeFundedRatio({
     years: [yearOf(2026, 9_999), yearOf(2027, 2_000), yearOf(2028, 2_000, 877)],
     startYear: 2026,
-    // Prices double in a year, and stay.
+    // Prices double from 2026 to 2027, and then stay the same.
     deflate: (year, nominal) => (year === 2026 ? nominal : nominal / 2),
     curve,
     fromYear: 2027,

@@ -21,7 +21,7 @@ export function evaluateInsightAction(
     throw new Error('Advisory insights have no modelable action to evaluate.');
   const evaluation = evaluateCandidate(ctx, candidate, {
     // Years whose premium tax credit cannot be calculated do not rule out this card, because its
-    // spending is solved with the full premium in those years.
+    // spending was calculated with the full premium in those years.
     ...(card.id === DISCLOSES_UNPRICED_ACA_CARD_ID && { nonActionableAca: 'disclose' }),
     ...options,
   });

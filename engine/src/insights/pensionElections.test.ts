@@ -52,7 +52,7 @@ function analysisOf(plan: Plan) {
 
 test('holds an offer against the payments to the planning age', () => {
   const analysis = analysisOf(planWithOffer());
-  // Between the yields of 20 and 30 years.
+  // The yield for 26 years, between those for 20 and 30, plus inflation.
   const curveRatePct = 2.54 + 0.19 * 0.6 + 2.5;
   const expected = {
     monthlyAmount: 900,

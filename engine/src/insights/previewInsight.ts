@@ -67,7 +67,8 @@ export function previewInsight({ plan, startYear, card }: InsightPreviewRequest)
     taxCalculatorFor,
   );
   const { evaluation, impact } = evaluateInsightAction(ctx, card, action, {
-    // A preview only compares, so the change need not name its accounts yet.
+    // A preview only compares, so a change without `retirementActionReadiness` need not name its
+    // accounts yet.
     isAggregateCalculation: action.retirementActionReadiness === undefined,
   });
   if (evaluation.recommendationState === 'diagnostic') {

@@ -1,13 +1,13 @@
 import type { InsightCard } from './card.ts';
 
-/** Ranks important cards that have no estate figure: the dollars to use instead, by card id. */
+/** The dollars by which important cards without an estate figure are ranked, by card id. */
 export const EDITORIAL_RANKING_WEIGHT_DOLLARS: ReadonlyMap<string, number> = new Map([
   ['spending-guardrails', 120_000],
 ]);
 
 export const CONFIDENCE_RANKING_WEIGHTS = { high: 1, medium: 0.7, low: 0.4 } as const;
 
-/** Sorts cards, the most valuable first. */
+/** Sorts cards by `computeCardScore`, the highest score first. */
 export function sortCards(cards: readonly InsightCard[]): InsightCard[] {
   return cards.toSorted(
     (a, b) =>

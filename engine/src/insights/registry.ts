@@ -54,8 +54,8 @@ const DETECTOR_VERSION_BY_ID: ReadonlyMap<string, number> = new Map(
 );
 
 /**
- * The version of the rules that made each card, or null for an unknown detector. Taken as soon as
- * the cards are made: later, another registry may be loaded.
+ * The version of the rules that made each card, or null for an unknown detector. Call this as soon
+ * as the cards are made, because the rules of a later release may have other versions.
  */
 export function captureCardDetectorVersions(cards: readonly InsightCard[]): (number | null)[] {
   return cards.map(({ id, detectorVersion }) =>

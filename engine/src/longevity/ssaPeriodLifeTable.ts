@@ -29,7 +29,7 @@ interface LifeTableColumns {
   readonly e: readonly number[];
 }
 
-/** Every chance of living on, and every drawn age at death, comes from this table. */
+/** The table behind survival curves and drawn ages at death. */
 export const SSA_PERIOD_LIFE_TABLE: PeriodLifeTable = {
   source: {
     publisher: 'Social Security Administration, Office of the Chief Actuary',

@@ -1,6 +1,6 @@
 import type { AssetClassId } from '../model/accountCommon.ts';
 
-/** In percent, save for the label. */
+/** In percent, except for the label. */
 export interface AssetClassParams {
   readonly label: string;
   readonly returnPct: number;

@@ -61,9 +61,9 @@ export interface CapeConditionedConfig extends CommonConfig {
    */
   readonly startingCape?: number;
   /**
-   * By how many percentage points each point of `startingCape` above 20 lowers every return, and
-   * each point below 20 raises it. Together, they lower a return by at most 4 percentage points and
-   * raise it by at most 2.
+   * By how many percentage points each point of `startingCape` above 20 lowers returns, and each
+   * point below 20 raises them. Together, they lower returns by at most 4 percentage points and
+   * raise them by at most 2.
    */
   readonly capeSensitivity?: number;
 }

@@ -35,7 +35,7 @@ export interface RecipePerson {
   readonly planningAge: number;
 }
 
-/** The household's people. Null if one of them cannot be read. */
+/** The household's people. Null if they cannot all be read. */
 export function recipePeople(household: unknown): RecipePerson[] | null {
   const people = isPlainRecord(household) ? household['people'] : undefined;
   if (!Array.isArray(people)) return null;

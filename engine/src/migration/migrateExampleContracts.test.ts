@@ -18,7 +18,7 @@ const COVERED_MONTHS: Readonly<Record<string, Readonly<Record<number, number>>>>
   ben: { 2025: 12, 2026: 12, 2027: 11 },
 };
 
-/** A contract as the examples wrote it before they followed the plan's premium. */
+/** A contract as an example stored it up to schema version 5. */
 function written(year: number, growth = GROWTH): JsonRecord {
   const premium = Math.round(PREMIUM * growth ** (year - 2026) * 100) / 100;
   const facts = { requiredToFile: 'required', magi: 0 };
@@ -95,7 +95,10 @@ interface Case {
   readonly what: string;
   readonly contracts: readonly JsonRecord[];
   readonly changes?: ExampleChanges;
-  /** The years of the contracts that follow the premium afterwards, and of those that do not. */
+  /**
+   * The years of contracts that follow the plan's premium after the migration. `stated` has those
+   * of contracts that stay unchanged.
+   */
   readonly following: readonly number[];
   readonly stated: readonly number[];
   readonly repairs: readonly JsonRecord[];

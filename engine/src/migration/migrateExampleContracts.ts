@@ -11,8 +11,8 @@ import { withMember } from './storedScenarios.ts';
 /**
  * Migrates the marketplace contracts of a plan from version 5 to 6, if the plan came from a library
  * example. Contracts that the example wrote follow the plan's premium field from now on, or are
- * removed if they no longer match it. Contracts that the user entered or edited stay, unless they
- * look like those of the example.
+ * removed if they no longer match the plan. Contracts that the user entered or edited stay, unless
+ * they look like those of the example.
  */
 export function exampleMigration(document: JsonRecord): {
   readonly doc: JsonRecord;

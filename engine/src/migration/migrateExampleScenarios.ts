@@ -179,8 +179,8 @@ function migrateContractsAt(
 }
 
 /**
- * Migrates a scenario's operation on `acaYearsRemoved`, which replaces the plan's. Adds the
- * contracts that the migration removed from the scenario.
+ * Migrates a scenario's operation on `acaYearsRemoved`, which replaces the plan's. Adds an entry
+ * for the contracts that the migration removed from the scenario.
  */
 function migrateRemovals(
   operation: JsonRecord,

@@ -94,7 +94,7 @@ export function migratePlanToCurrent(
   return { ok: true, repairs: [...exampleRepairs, ...normalized.repairs, ...conversions], plan };
 }
 
-/** Gives aggregate actions ids, the same in the plan and in its scenarios. */
+/** Gives ids to the aggregate actions of a plan and its scenarios. */
 export function migratePlanV1ToV2(document: JsonRecord): JsonRecord {
   const { strategies, scenarios } = document;
   if (!isPlainRecord(strategies)) return document;

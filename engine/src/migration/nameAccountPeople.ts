@@ -12,7 +12,7 @@ import type { StoredPeople } from './storedPeople.ts';
 /**
  * Fills in missing owners of pensions and annuities, and the person whose age the contribution
  * schedule of a joint account follows. Also changes the owner of an annuity if that person could
- * not buy it. If nobody could, removes the annuity.
+ * not buy it. If nobody lives until the purchase, removes the annuity.
  */
 export function nameAccountPeople(
   accounts: readonly unknown[],

@@ -124,10 +124,10 @@ function settledByContent(
 }
 
 /**
- * Changes a scenario's copies of the plan's accounts in the same way as the plan's own, because
- * otherwise the scenario would never fit its plan again. Reports no repairs: people are told about
- * their plan, not about each variant of it. So if only the scenario has an impossible purchase or
- * election, it stays. Only an annuity that nobody lives to buy is removed.
+ * Repairs the accounts in scenarios like those of the plan, because otherwise the scenarios would
+ * no longer fit it. Users are told only about the repairs of their plan. So `purchase` and
+ * `lumpSumElection` are changed only in exact copies of the plan's accounts. An annuity that nobody
+ * lives to buy is always removed.
  */
 function settleAccountsInScenarios(
   document: JsonRecord,

@@ -3,7 +3,7 @@ import { legacyDeepMerge } from '../scenarios/legacyOverride.ts';
 import { decodeScenarioPointer } from '../scenarios/pointer.ts';
 import { removeAt, setAt } from '../scenarios/valuesAtPaths.ts';
 
-/** The parts of a scenario's plan on which its annuities and marketplace contracts depend. */
+/** The household, expenses and assumptions of the plan that a scenario describes. */
 export function scenarioDocument(
   { household, expenses, assumptions }: JsonRecord,
   patch: JsonRecord,

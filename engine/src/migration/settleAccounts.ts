@@ -15,9 +15,9 @@ import {
 import type { StoredPeople } from './storedPeople.ts';
 
 /**
- * Drops or redirects a lump sum or an annuity purchase that the household cannot carry out, and
- * names the owner of an account that cannot be joint. Null if the account can stay as it is. Only
- * the first rule that applies changes the account.
+ * Repairs a lump sum or an annuity purchase that the household cannot carry out, and names the
+ * owner of an account that cannot be joint. Null if the account stays as it is. Only the first rule
+ * that applies changes the account.
  */
 export function settleAccount(
   account: JsonRecord,
@@ -145,9 +145,8 @@ function standDownLateStart(
 }
 
 /**
- * Takes an annuity's premium from an account of the annuitant's own if it was to come from an
- * inherited one, because inherited money must stay in its account. If there is no such account, the
- * purchase is dropped.
+ * If an inherited account was to pay for an annuity, takes the premium from a traditional account
+ * of the annuitant's own instead. If there is none, drops the purchase.
  */
 function settleInheritedPremium(
   annuity: JsonRecord,

@@ -49,7 +49,10 @@ function storedHealthcareGrowth(assumptions: unknown): number | null {
 export interface ContractSort {
   readonly contracts: readonly unknown[];
   readonly rewrittenYears: readonly number[];
-  /** The rewritten years whose contracts the engine of schema version 5 had left out. */
+  /**
+   * The `rewrittenYears` that had no premium tax credit before, because the engine of schema
+   * version 5 ignored their contracts.
+   */
   readonly rewrittenLeftOutYears: readonly number[];
   readonly removedYears: readonly number[];
   readonly nowPricedYears: readonly number[];
@@ -142,7 +145,7 @@ function premiumFieldForm(contract: unknown): JsonRecord {
   };
 }
 
-/** The record with its contracts migrated; the record itself where none had to change. */
+/** Migrates the contracts in `healthcare`, which stays the same object if none has to change. */
 export function migrateExampleHealthcare(
   healthcare: JsonRecord,
   context: ExampleContext,

@@ -71,8 +71,8 @@ const retirementPlanMembers = {
   employerMatch: z.exactOptional(employerMatchSchema),
   contributionSchedule,
   /**
-   * Wages from the sponsor of the plan. They decide whether catch-up contributions must be Roth
-   * (IRC § 414(v)(7)).
+   * Wages from the employer whose plan this is. They decide whether catch-up contributions must be
+   * Roth (IRC § 414(v)(7)).
    */
   priorCalendarYearFicaWages: z.exactOptional(nonNegative),
   /** Links the pre-tax and Roth accounts of one employer's plan. */

@@ -24,7 +24,7 @@ export const oneTimeGoalSchema = z.object({
   classification: z.exactOptional(spendingClassificationSchema),
   /** Absent: fixed. */
   flexibility: z.exactOptional(goalFlexibilitySchema),
-  /** How far a goal that is not fixed may be moved, both years included. Absent: not at all. */
+  /** The first and last year to which a goal that is not fixed may move. Absent: its own `year`. */
   earliestYear: z.exactOptional(calendarYear),
   latestYear: z.exactOptional(calendarYear),
   /**

@@ -45,8 +45,8 @@ export const annuityPurchaseSchema = z.object({
   premium: nonNegative,
   fundingAccountId: idSchema,
   /**
-   * Qualified: bought with money of a traditional account, so that payments are taxed. Only
-   * after-tax money of an IRA comes back untaxed.
+   * Qualified: bought with money of a traditional account. The payments are then taxed, except for
+   * the part that returns after-tax money of an IRA.
    */
   taxQualification: z.enum(['nonQualified', 'qualified']),
   /** A qualified longevity annuity contract, which may start paying later than others. */

@@ -40,7 +40,7 @@ const ownerStateTaxFactsSchema = z.strictObject({
 
 /**
  * What the household's state returns of one year say, whichever states it lived in. A member named
- * for a state concerns no other state. Absent means unknown, not zero or no.
+ * for a state concerns no other state.
  */
 export const stateTaxYearHouseholdFactsSchema = z.strictObject({
   year: calendarYear,

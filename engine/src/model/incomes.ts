@@ -89,9 +89,9 @@ export const socialSecurityIncomeSchema = z.object({
   formerSpouses: z.exactOptional(z.array(formerSpouseSchema)),
   disability: z.exactOptional(disabilitySchema),
   /**
-   * The age at which the worker claims benefits. A survivor's benefit is claimed at full retirement
-   * age at the latest. A disability benefit becomes the retirement benefit at full retirement age,
-   * whatever is chosen here.
+   * The age at which the worker claims benefits. Waiting beyond full retirement age does not delay
+   * a survivor's benefit. A disability benefit becomes the retirement benefit at full retirement
+   * age, whatever is chosen here.
    */
   claimAge: claimAgeSchema,
 });

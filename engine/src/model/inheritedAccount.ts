@@ -85,7 +85,7 @@ const inheritedRecord = z.object({
 
 export type InheritedAccount = z.output<typeof inheritedRecord>;
 
-/** What is known of an account that its owner holds as someone's beneficiary. */
+/** What is known of an account that was inherited from its owner. */
 export const inheritedAccountSchema = withRules(inheritedRecord, (inherited, addIssue) => {
   checkDeathDate(inherited, addIssue);
   checkDistributionHistory(inherited, addIssue);

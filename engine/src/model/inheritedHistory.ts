@@ -36,7 +36,10 @@ export const completedInheritedDeadlineObservationSchema = z.strictObject({
   provenance: assertedFactProvenanceSchema,
 });
 
-/** An estate, trust or entity inherited, and must empty the account within five years. */
+/**
+ * States that an estate, a trust or another entity inherited the account and must empty it within
+ * five years.
+ */
 export const verifiedNonDesignatedRegimeSchema = z.strictObject({
   classification: z.literal('non-designated-beneficiary'),
   schedule: z.literal('five-year'),

@@ -58,8 +58,8 @@ export const planOwnedNonRothIraPostYearContributionSourceSchema = z.strictObjec
 });
 
 /**
- * The basis of all traditional IRAs of one owner, as the papers of one real tax year prove it. Only
- * a complete year can be recorded, without open rollovers and without nondeductible contributions
+ * The basis of all traditional IRAs of one owner, as real tax records of one year prove it. Only a
+ * complete year can be recorded, without open rollovers and without nondeductible contributions
  * made within the year.
  */
 export const planOwnedNonRothIraAnnualFilingSourceRecordStructuralSchema = z.strictObject({

@@ -5,7 +5,7 @@ import {
   planOwnedNonRothIraAnnualFilingSourceIdentifierClaims,
 } from './iraFilingSources.ts';
 
-/** Ann's filed return of 2024, with a contribution for that year made on its last day. */
+/** Ann's filed return of 2024, with a contribution for that year made on the deadline. */
 function filingSource() {
   return {
     predicate: 'completePlanOwnedNonRothIraAnnualFilingSourceRecord',

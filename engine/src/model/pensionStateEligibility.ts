@@ -25,7 +25,7 @@ export const pensionSourceKindSchema = z.enum([
 
 const code = z.string().min(1);
 
-/** What the states' pension exclusions ask about one payee's pension. Absent means unknown. */
+/** What the states' pension exclusions ask about one payee's pension. */
 export const pensionStateEligibilitySchema = z.strictObject({
   planSystemCode: z.exactOptional(code),
   qualifiedPlanType: z.exactOptional(

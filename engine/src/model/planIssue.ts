@@ -11,7 +11,7 @@ export interface PlanIssue {
 
 export type AddIssue = (path: PlanPath, message: string) => void;
 
-/** The text of an issue. Screens find a field's issues by the path that it begins with. */
+/** The text of an issue. It begins with the path, by which screens find the issues of a field. */
 export function planIssueText({ path, message }: PlanIssue): string {
   return `${path.length === 0 ? '(root)' : path.map(String).join('.')}: ${message}`;
 }

@@ -80,7 +80,7 @@ export const stateIraBasisYearEvidenceSchema = z.strictObject({
 
 const completeness = z.exactOptional(z.enum(['complete', 'unknown']));
 
-/** Whether a year's evidence is all there is. Only then does an empty list mean none. */
+/** Whether the plan has all evidence of a year for a state's tax. */
 const annualEvidenceCompletenessSchema = z.strictObject({
   taxYear: calendarYear,
   state: stateCode,
@@ -137,10 +137,7 @@ const basisPoolEvidenceSchema = z.strictObject({
   provenance: assertedFactProvenanceSchema,
 });
 
-/**
- * Facts that state returns need and that a projection does not have, or can only estimate. An
- * absent fact or list is unknown.
- */
+/** Facts that state returns need and that a projection does not have, or can only estimate. */
 export const stateTaxPlanFactsSchema = z.strictObject({
   householdYearFacts: z.array(stateTaxYearHouseholdFactsSchema).default(() => []),
   hsaYearEvidence: z.array(stateHsaYearEvidenceSchema).default(() => []),

@@ -4,7 +4,7 @@ import type { CareEvent } from '../model/insuranceAndIncomeFloor.ts';
 
 /** How likely long-term care is, and what it is like. */
 export interface CareShockParams {
-  /** The chance, from 0 to 1, that a person needs care at all. */
+  /** The chance, from 0 to 1, that a person who lives long enough needs care. */
   readonly incidence: number;
   readonly minOnsetAge: number;
   readonly maxOnsetAge: number;

@@ -42,8 +42,8 @@ export interface MonteCarloPath {
 }
 
 /**
- * The members from `funded` to `skipped` count goals, deferred ones once for each year in which
- * they are put off. The others are dollars.
+ * The members from `funded` to `skipped` count goals. A goal can count as deferred in several
+ * years. The others are dollars.
  */
 export interface FlexibleGoalTotals {
   readonly funded: number;

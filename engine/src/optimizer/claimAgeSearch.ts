@@ -24,9 +24,9 @@ export interface ClaimAgeOptimization extends PlanOptimization {
 }
 
 /**
- * Finds the best conversions for the plan's claim ages and, unless there is a `searchRefusal`, for
- * those of `socialSecurityClaimGenerator`. Other claim ages win only if they raise the estate by
- * more than `DEFAULT_CLAIM_SWITCH_MARGIN_DOLLARS`.
+ * Finds the best conversions of a plan. Unless there is a `searchRefusal`, also tries the claim
+ * ages of `socialSecurityClaimGenerator`. They win only if they raise the estate by more than
+ * `DEFAULT_CLAIM_SWITCH_MARGIN_DOLLARS`.
  */
 export async function optimizePlanCoOptimizingClaimAge(
   plan: Plan,

@@ -12,15 +12,17 @@ export const MAX_HIGHS_INT = 2_147_483_647;
 /** A safety limit. For the `RETIRED_HOUSEHOLDS`, the solver took at most 2 seconds. */
 export const DEFAULT_TIME_LIMIT_SEC = 10;
 
-/** The largest number of times that the model is solved, the first time included. */
+/** How often the model is solved at most for the same claim ages, the first time included. */
 export const DEFAULT_OPTIMIZE_CONVERGENCE_ITERATIONS = 2;
 export const DEFAULT_CONVERGENCE_SCHEDULE_TOLERANCE_DOLLARS = 500;
 export const DEFAULT_CONVERGENCE_OBJECTIVE_TOLERANCE_DOLLARS = 100;
 export const DEFAULT_CONVERGENCE_MAX_YEAR_STEP_DOLLARS = 50_000;
 
-/** The largest number of times that a schedule is cut down to what the projection carried out. */
+/** How often at most a schedule is adapted to what the projection carried out. */
 export const DEFAULT_MAX_POST_PROCESSING_ITERATIONS = 4;
-/** The largest number of shorter schedules that are priced. */
+/**
+ * How many shorter schedules are priced at most if the solver's schedule does not raise the estate.
+ */
 export const DEFAULT_MAX_PRUNE_ITERATIONS = 40;
 
 /**
@@ -38,8 +40,8 @@ export const DEFAULT_TOURNAMENT_SWITCH_MARGIN_DOLLARS = 0;
 export const DEFAULT_CLAIM_SWITCH_MARGIN_DOLLARS = 1_000;
 
 /**
- * How many schedules the search of a run may try. The limit is not strict: the refinement of a
- * second schedule and the last steps of `searchSchedule` come on top.
+ * How many schedules the search may try for the plan's own claim ages. The limit is not strict: the
+ * refinement of a second schedule and the last steps of `searchSchedule` come on top.
  */
 export const DEFAULT_OPTIMIZE_SEARCH_BUDGET = 2_000;
 /** The search budget for each of up to six other claim ages, in schedules. */

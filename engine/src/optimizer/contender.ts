@@ -10,7 +10,7 @@ import { refineConversionSchedule } from './refineSchedule.ts';
 import type { ExactLedgerValidation } from './types/schedule.ts';
 
 /**
- * The conversions of a schedule, and what they bring. For the solver's schedule, these are the
+ * The conversions of a schedule, and what they bring. For the solver's own schedule, these are the
  * requested conversions. For all others, they are the conversions that a projection carried out.
  */
 export interface Contender {

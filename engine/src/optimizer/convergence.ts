@@ -119,8 +119,8 @@ function yearPairs(a: readonly YearConversion[], b: readonly YearConversion[]) {
 }
 
 /**
- * Whether the first or the converged schedule leaves more after post-processing. The converged one
- * if both leave the same.
+ * Chooses between the first and the converged schedule: the one that leaves more, if
+ * `calculatedPostProcessedSchedule` accepts it. The converged one if neither is better.
  */
 export function selectConvergencePostProcessing(
   first: PostProcessedSchedule | null,

@@ -6,7 +6,7 @@ import { rmdStartAgeForBirthYear } from '../params/lookups.ts';
 import type { ProjectionResult } from '../projection/simulate/simulatePlan.ts';
 import type { YearResult } from '../projection/yearResult.ts';
 
-/** The years before an event that raises income. Converting may cost less in them than later. */
+/** The years before an event that may raise income. Converting may cost less in them than later. */
 export interface ConversionWindow {
   /** The first year after the window. */
   readonly year: number;
@@ -25,8 +25,8 @@ export const WINDOW_SUFFIXES = {
 const MAX_WINDOWS = 5;
 
 /**
- * The years, rising, in which a household's income may step up: the first `MAX_WINDOWS` of them. If
- * several events fall into a year, the suffix names only one of them.
+ * The household's windows in the order in which they end, at most `MAX_WINDOWS`. If several events
+ * fall into a year, the suffix names only one of them.
  */
 export function conversionWindowBoundaries(
   { plan, baselineResult }: DecisionContext,
@@ -59,7 +59,10 @@ export function conversionWindowBoundaries(
 
 const isTraditional = (account: Account) => account.type === 'traditional';
 
-/** The first year in which more is withdrawn from pre-tax accounts than the law requires. */
+/**
+ * The first year that withdraws from pre-tax accounts. Required distributions and planned
+ * withdrawals do not count.
+ */
 function firstTraditionalDrawYear(
   { accounts }: Plan,
   { years }: ProjectionResult,

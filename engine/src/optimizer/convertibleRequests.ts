@@ -40,8 +40,8 @@ export function requestsBehindConversions(
 }
 
 /**
- * The fraction of each year's request that its owners can convert. Years in which they can convert
- * all or nothing are missing.
+ * The fraction of each year's request that its owners can convert. Contains only the years in which
+ * they can convert a part of it.
  */
 function convertibleShares(plan: Plan, { years }: ProjectionResult): ReadonlyMap<number, number> {
   const accounts = selectedLogicalBalanceAccounts(plan.accounts);

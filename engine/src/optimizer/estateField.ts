@@ -100,10 +100,10 @@ export const byEstate = (a: RichCandidate, b: RichCandidate): number =>
 const SEEDS = ['bracket-12', 'bracket-10'];
 
 /**
- * Searches far from the simple schedules. The best schedule that it finds, or the solver's,
+ * Enters the best schedule of a wide search or, if it leaves more, the solver's. The schedule
  * replaces the best candidate that fills all years, unless that candidate may win and leaves as
- * much. The new schedule takes over the candidate's id, because only schedules with the id of a
- * generated candidate can be rewritten as conversions that name their accounts.
+ * much. It takes over the candidate's id, because only schedules with the id of a generated
+ * candidate can be rewritten as conversions that name their accounts.
  */
 function searchedField(
   context: DecisionContext,

@@ -31,7 +31,7 @@ export function allocationOf({
   return { year, desiredPlanDollars, balances };
 }
 
-/** The accounts with their owners of a year: a survivor owns what the late spouse had. */
+/** The accounts as they are owned in a year: a survivor owns what the late spouse had. */
 export function ownedInYear(
   accounts: readonly BalanceAccount[],
   year: YearResult,

@@ -40,7 +40,7 @@ interface PricedSchedule {
 }
 
 /**
- * Cuts the solver's schedule down to what the projection carries out, until the two agree or
+ * Adapts the solver's schedule to what the projection carries out, until the two agree or
  * `maxIterations` is reached. If the schedule then does not raise the estate, leaves out its last
  * years where that helps.
  */
@@ -150,7 +150,10 @@ function executionOf(
     }));
 }
 
-/** Lowers each request to what was carried out. Conversions without a request are left out. */
+/**
+ * Lowers each request to what is needed to convert the same again. Conversions without a request
+ * are left out.
+ */
 function buildCleanedConversionsFromExecution(
   years: readonly YearExecution[],
   tolerance: number,

@@ -47,7 +47,7 @@ export interface RefinementResult {
 
 /**
  * Improves a schedule by moving one year's amount at a time, up or down, and pricing each move on
- * the whole projection. Each move that gains is taken at once.
+ * the whole projection. Each allowed move that gains is taken at once.
  */
 export function refineConversionSchedule(
   context: DecisionContext,

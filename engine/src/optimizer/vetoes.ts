@@ -40,9 +40,9 @@ export interface WeighedSchedule {
 }
 
 /**
- * Says in which years the premium tax credit cannot be calculated. Conversions change this credit,
- * so nobody knows whether they gain in such years, and none are recommended. Null if the current
- * plan has no such year, and such years do not rule out every candidate that seems better.
+ * Returns the years whose premium tax credit cannot be calculated, if they are why no new schedule
+ * is recommended: conversions change this credit, so nobody knows whether they gain. Null if there
+ * is another reason.
  */
 export function buildAcaActionabilityVeto(
   baselineResult: ProjectionResult,

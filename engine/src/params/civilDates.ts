@@ -68,7 +68,7 @@ const WEEKDAY_OFFSET_OF_MONTH = [0, 3, 2, 5, 0, 3, 5, 1, 4, 6, 2, 4];
 
 /** 0 for Sunday to 6 for Saturday. */
 export function dayOfWeek(year: number, month: number, day: number): number {
-  // January and February count to the year before, so that the leap day ends a year.
+  // January and February count as part of the year before, so that the leap day ends a year.
   const y = month < 3 ? year - 1 : year;
   const leapDays = Math.floor(y / 4) - Math.floor(y / 100) + Math.floor(y / 400);
   return (y + leapDays + (WEEKDAY_OFFSET_OF_MONTH[month - 1] ?? 0) + day) % 7;
@@ -79,7 +79,7 @@ export function dayOfWeek(year: number, month: number, day: number): number {
  * Columbia's Emancipation Day (IRC § 7503); without extensions and disaster relief.
  */
 export function ordinaryFederalFilingDeadline(taxYear: number): string | null {
-  // The holiday moves the deadline since the returns of 2006.
+  // Before the returns of 2006, the holiday did not move the deadline.
   if (!Number.isInteger(taxYear) || taxYear < 2006 || taxYear >= LAST_YEAR) return null;
   const year = taxYear + 1;
   const holiday = observedEmancipationDay(year);
@@ -88,7 +88,7 @@ export function ordinaryFederalFilingDeadline(taxYear: number): string | null {
   return formatCivilDate({ year, month: 4, day });
 }
 
-/** The April day on which the District of Columbia observes April 16. */
+/** The day in April on which the District of Columbia observes the holiday of April 16. */
 function observedEmancipationDay(year: number): number {
   const weekday = dayOfWeek(year, 4, 16);
   if (weekday === 6) return 15;

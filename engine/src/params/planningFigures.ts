@@ -12,7 +12,7 @@ export const REAL_YIELD_CURVE_2026 = {
 } as const;
 
 /**
- * The cut of Social Security benefits that a plan starts from when it models one: the trust fund's
- * depletion in the 2026 Trustees Report. Frozen, because a plan may only change its own copy.
+ * The default for a plan's cut of Social Security benefits, according to the 2026 Trustees Report.
+ * Frozen, because a plan may only change its own copy.
  */
 export const TRUSTEES_DEFAULT_SS_HAIRCUT = Object.freeze({ fromYear: 2034, cutPct: 17 });

@@ -41,8 +41,8 @@ export const SHORTFALL_EPSILON = 0.01;
  */
 export const DECISION_NEUTRAL_TOLERANCE_DOLLARS = 1;
 /**
- * The solver does not recommend a schedule of conversions that requests less than this in total. If
- * so small a schedule is not carried out, this is not reported.
+ * The solver's schedule of conversions is not recommended if it requests less than this in total.
+ * If so small a schedule is not carried out, this is not reported.
  */
 export const DECISION_MINIMUM_REQUESTED_CONVERSION_DOLLARS = 1_000;
 export const DECISION_MATERIAL_SHORTFALL_DOLLARS = 1_000;

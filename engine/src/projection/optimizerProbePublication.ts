@@ -145,7 +145,7 @@ function traditionalAccounts(
     openingInherited: 0,
     /**
      * Required distributions from inherited accounts that a surviving spouse treats as their own.
-     * Here, these accounts still count as inherited.
+     * They are published in `inheritedDistribution`, not in `rmd`.
      */
     remapped: 0,
     withdrawn: 0,
@@ -222,8 +222,8 @@ const movements = (cents: ReadonlyMap<string, number>): AccountMovement[] =>
     }));
 
 /**
- * How much more income the household could have without losing the year's premium tax credit. Null
- * if the credit is not priced.
+ * How far the household's income is below the limit for a premium tax credit. 0 if it is above,
+ * null if no credit was priced.
  */
 function conversionHeadroom(year: number, aca: YearAcaResult | null): number | null {
   if (aca?.readiness !== 'actionable') return null;

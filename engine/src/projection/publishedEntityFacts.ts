@@ -4,8 +4,9 @@ import type { ConsequentialTaxable } from './annualPass/assumedCharacter.ts';
 import type { YearResult } from './yearResult.ts';
 
 /**
- * Roth withdrawals that would be taxed or penalized differently without the contributions that the
- * plan only assumes. Roth IRAs are counted by owner, employers' Roth accounts by account.
+ * Roth withdrawals that would be taxed or penalized differently without the contributions that are
+ * only assumed, because the plan does not state them. Those from Roth IRAs are added up by owner,
+ * those from employers' Roth accounts by account.
  */
 export interface AssumedRothBasisActivity {
   readonly byOwner: ReadonlyMap<string, number>;

@@ -157,7 +157,7 @@ export interface OwnerTreatmentRow {
 
 /**
  * How much of a year's withdrawals would be taxed or penalized differently without the Roth
- * contributions that the plan only assumes.
+ * contributions that are only assumed, because the plan does not state them.
  */
 export interface RothPoolActivity {
   readonly ownerPersonId: string;

@@ -230,7 +230,8 @@ function layeredShortfall(
     fundedSpending: expenses.total,
     withdrawalShortfall: shortfallAfterHecm,
   });
-  // `expenses` contain the goals that were given up. The members that end in `Base` do not.
+  // The layers in `expenses` include the goals that were given up. The members that end in `Base`
+  // do not.
   const skipped = {
     required: expenses.requiredSpending - scalars.requiredSpendingBase,
     target: expenses.targetSpending - scalars.targetSpendingBase,

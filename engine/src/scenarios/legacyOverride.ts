@@ -44,7 +44,7 @@ export function legacyDeepMerge(base: JsonRecord, patch: JsonRecord): JsonRecord
       if (NEVER_MERGED.has(name)) continue;
       const own = ownMember(record, name);
       if (value === undefined) {
-        // A scenario that is still in memory deletes a member by setting it to undefined.
+        // A scenario that was not read from a file can delete a member by setting it to undefined.
         delete record[name];
       } else if (isPlainRecord(own) && isPlainRecord(value)) {
         const copy = { ...own };

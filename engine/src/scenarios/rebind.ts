@@ -22,9 +22,9 @@ export function boundToItself(copy: Plan): Plan {
 }
 
 /**
- * Returns the plan with another id, which its scenarios and filing records then name, too. Nothing
- * is lost, while `boundToItself` deletes the filing records. Returns the plan itself if it has this
- * id already.
+ * Returns the plan with another id, also in the scenarios and filing records that name the old one.
+ * Nothing is lost, while `boundToItself` deletes the filing records. Returns the plan itself if it
+ * has this id already.
  */
 export function withPlanId(plan: Plan, id: string): Plan {
   if (plan.id === id) return plan;
@@ -79,9 +79,8 @@ export interface ConvertedScenario {
 }
 
 /**
- * Turns older scenarios that delete a member by setting it to undefined into envelopes, if they can
- * be applied. A file cannot contain such a member, so the scenario's change would be lost when it
- * is written.
+ * Turns older scenarios into envelopes if they delete a member by setting it to undefined, because
+ * a file cannot contain such a member. Scenarios that cannot be applied stay as they are.
  */
 export function convertUndefinedLegacyScenarioPatches(plan: Plan): {
   readonly plan: Plan;

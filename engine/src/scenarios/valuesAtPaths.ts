@@ -22,7 +22,7 @@ export function valueStateAt(root: unknown, segments: readonly string[]): Scenar
   return { present: true, value: cloneJson(current) };
 }
 
-/** A refusal where a path enters a list, else null. */
+/** Returns an error message if the path leads into a list, else null. */
 export function assertNoArrayTraversal(root: unknown, segments: readonly string[]): string | null {
   return Array.isArray(holderOf(root, segments)) ? refusal(segments, 'an array') : null;
 }

@@ -5,7 +5,7 @@ import { disabilityReplacesClaimAge } from './disability.ts';
 import { gridClaimAges } from './openClaimAges.ts';
 import { type ClaimEntry, claimAgeStreams, openClaims } from './openClaims.ts';
 
-/** A variant of the plan with other claim ages, to be tried on the whole projection. */
+/** A variant of the plan for one combination of claim ages. */
 export interface ClaimGridCandidate {
   readonly id: string;
   readonly source: 'scenario-sweep';

@@ -160,10 +160,7 @@ export function claimAgeTotalMonths(claimAge: Readonly<ClaimAge>): number {
   return ageToTotalMonths(claimAge.years, claimAge.months);
 }
 
-/**
- * The claim age by which a benefit is calculated. A plan may name months past 70, which earn
- * nothing more.
- */
+/** The claim age in months, but at most 70 years, because waiting longer earns nothing more. */
 export function payableClaimAgeMonths(claimAge: Readonly<ClaimAge>): number {
   return Math.min(claimAgeTotalMonths(claimAge), LATEST_CLAIM_AGE_MONTHS);
 }

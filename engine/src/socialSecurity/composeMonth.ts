@@ -19,8 +19,8 @@ import type {
 } from './yearSites.ts';
 
 /**
- * Counts of the months that the earnings test has withheld. `own` is keyed by person, the others by
- * the source of the benefit.
+ * Counts of the months for which the earnings test gives credit at full retirement age. `own` is
+ * keyed by person, the others by the source of the benefit.
  */
 export interface WithheldMonths {
   readonly own: CreditCounts;

@@ -1,12 +1,12 @@
-/** A new count of withheld months, in place of the one carried in. */
+/** A new count of credited months, in place of the one carried in. */
 export interface CountWrite {
   readonly key: string;
   readonly value: number;
 }
 
 /**
- * Months that the earnings test has withheld, by person or by source of an auxiliary benefit. The
- * counts of earlier years are carried in and never changed.
+ * Counts the months for which the earnings test gives credit at full retirement age, by person or
+ * by source of an auxiliary benefit. The counts of earlier years are carried in and never changed.
  */
 export class CreditCounts {
   private readonly carried: ReadonlyMap<string, number>;

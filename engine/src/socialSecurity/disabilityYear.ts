@@ -22,7 +22,10 @@ export function suspendedInYear(
   return suspended;
 }
 
-/** What is left to pay: a suspended worker's own benefit stops, and with it a spouse's share. */
+/**
+ * What is left to pay: a suspended worker's own benefit stops, and with it the spouse's benefit on
+ * that record.
+ */
 export function withoutSuspended(
   composition: MonthComposition,
   { people }: YearSites,

@@ -16,8 +16,8 @@ export interface EarningsTestDue {
   /** The worker whose earnings are charged against the auxiliary benefit too. */
   readonly auxiliaryWorkerId: string | null;
   /**
-   * Whether the claim age is reached. An own benefit that is paid before, such as one for
-   * disability, is never charged.
+   * Whether the claim age is reached. An own benefit that is paid earlier, such as one for
+   * disability, is not charged until then.
    */
   readonly ownEntitled: boolean;
   readonly auxiliaryEntitled: boolean;
@@ -37,7 +37,7 @@ export interface EarningsTestInput {
    * the credits of the month before.
    */
   readonly due: (month: number) => ReadonlyMap<string, EarningsTestDue>;
-  /** Called for each benefit that gets credit for the month. */
+  /** Called for each benefit to which the month is credited at full retirement age. */
   readonly credit: (month: number, personId: string, benefit: TestedBenefit) => void;
 }
 
@@ -225,7 +225,9 @@ function deduct(position: Position, own: number, auxiliary: number, credits: Cre
   position.auxiliary = Math.max(0, position.auxiliary - auxiliary);
 }
 
-/** The credits of one month, at most one for each person and benefit. */
+/**
+ * Collects the benefits to which one month is credited at full retirement age, each at most once.
+ */
 class Credits {
   private readonly own = new Set<string>();
   private readonly auxiliary = new Set<string>();

@@ -31,9 +31,7 @@ export function currentSpouseMonthlyUnderFamilyMaximum(input: {
   });
 }
 
-/**
- * The part of an auxiliary benefit that the family maximum allows beside the worker's own benefit.
- */
+/** The part of an auxiliary benefit that the family maximum allows beside the worker's PIA. */
 export function capAuxiliaryForFamilyMaximum(input: {
   readonly auxiliaryMonthly: number;
   readonly workerPiaMonthly: number;

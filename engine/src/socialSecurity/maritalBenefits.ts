@@ -50,7 +50,7 @@ export interface MaritalBenefitContext {
 
 export interface MaritalBenefit {
   readonly kind: 'divorcedSpousal' | 'survivor';
-  /** The own benefit included. */
+  /** The total, not an addition to the own benefit. */
   readonly monthly: number;
 }
 
@@ -171,8 +171,8 @@ export function divorcedSpouseEntitlementAgeMonths(
 }
 
 /**
- * The age at which a spouse's benefit counts as claimed: with the own benefit, or when the worker's
- * starts if that is later.
+ * The age at which a spouse's benefit counts as claimed: with the own benefit, or in
+ * `workerStartMonthIndex` if that is later.
  */
 export function spouseEntitlementAgeMonths(
   claimantDob: CivilDate,

@@ -14,7 +14,7 @@ export interface PiaFromEarningsInput {
   readonly dobMonth: number;
   readonly dobDay: number;
   readonly earnings: readonly Readonly<YearEarning>[];
-  /** The last year of the earnings record. Later years follow from `projection`. */
+  /** The last year that is read from `earnings`. Later years follow from `projection`. */
   readonly lastEarningsYear: number;
   readonly projection: EarningsProjection | null;
 }

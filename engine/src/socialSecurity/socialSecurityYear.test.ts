@@ -27,7 +27,7 @@ interface Worker {
 
 type Household = Readonly<Record<string, Worker>>;
 
-/** Prices years one after the other, with the limits of 2026 and withheld months carried on. */
+/** Calculates consecutive years, with the limits of 2026 and withheld months carried on. */
 function yearsOf(household: Household, from: number, to: number, cola = 0) {
   const results = new Map<number, SocialSecurityYearResult>();
   const own = new Map<string, number>();

@@ -20,7 +20,8 @@ export interface SocialSecurityStreamRow {
 }
 
 /**
- * Factors that convert a monthly amount of the plan's first year to the dollars that a year pays.
+ * Factors that turn a benefit in dollars of the plan's first year into what is paid in the
+ * calculated year.
  */
 export interface YearFactors {
   readonly ssColaFactor: number;

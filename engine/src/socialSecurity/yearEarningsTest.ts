@@ -40,7 +40,7 @@ export function testedPeople(
   return tested;
 }
 
-/** `scale` turns composed amounts into the year's dollars. */
+/** `scale` converts the amounts of `payable` to the dollars that the year pays. */
 export function testEarnings(
   sites: YearSites,
   people: readonly EarningsTestPerson[],

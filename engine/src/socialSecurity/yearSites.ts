@@ -75,10 +75,7 @@ export interface OwnSite {
   readonly payableFrom: number;
 }
 
-/**
- * People who died keep their sites, because what they were paid still measures the survivor's
- * benefit.
- */
+/** People who died keep their sites, because the survivor's benefit is calculated from them. */
 function ownSites(claims: readonly StreamClaim[], year: number): OwnSite[] {
   const sites: OwnSite[] = [];
   for (const claim of claims) {
@@ -108,7 +105,7 @@ function hadClaimedBy({ ownStart }: StreamClaim, deathYear: number): boolean {
 export interface FormerSpouseSite {
   readonly claim: StreamClaim;
   readonly claimAge: ClaimAge;
-  /** Minus infinity for someone unmarried all along, null for someone married. */
+  /** Null for someone married, minus infinity for the only person in the household. */
   readonly unmarriedFrom: MonthIndex | null;
   readonly records: readonly FormerSpouseSource[];
 }
@@ -256,7 +253,7 @@ function survivorSite(
   };
 }
 
-/** Names one auxiliary benefit of one claimant, the same in every year. */
+/** The key of one auxiliary benefit of one claimant. It is the same in every year. */
 export function auxiliaryBenefitSourceKey(
   claimantId: string,
   kind: 'currentSpouse' | 'lateSpouse' | 'formerSpouse',

@@ -18,8 +18,8 @@ export interface ZeroYearGain {
 }
 
 /**
- * Null if `amount` is not a positive number, if no PIA can be computed, or if no year without
- * earnings counts.
+ * Null if `amount` is not a positive number, if no PIA can be computed, or if all years that count
+ * have earnings.
  */
 export function zeroYearReplacementGain(
   input: PiaFromEarningsInput,

@@ -28,10 +28,10 @@ const PENSION_POOL_KINDS: Readonly<Record<string, StateBasisPool['kind']>> = {
 
 /**
  * Each `applyAccepted…` function adds to a year's facts the basis that is left from the year
- * before. The basis stored in the plan applies only until a pool is part of an accepted result,
- * because some of it may have been used since. After that, the basis is unknown if the year before
- * has no complete pool. In a year with a move, call `applyAcceptedPensionBasisToYearFacts` for each
- * state, because the old one still taxes its months.
+ * before. If `snapshots` has no earlier pool, the facts stay as they are. If it has one, but no
+ * complete one of the year before, the basis is unknown. In a year with a move, call
+ * `applyAcceptedPensionBasisToYearFacts` for each state, because the old one still taxes its
+ * months.
  */
 export function applyAcceptedPensionBasisToYearFacts(
   facts: readonly RetirementDistributionFact[] | undefined,
@@ -234,7 +234,7 @@ function commitPools(
   return [...previous.filter(({ taxYear }) => taxYear !== year), ...ofYear];
 }
 
-/** Only the pools of HSAs state what a year added. In all others, it is 0. */
+/** Only the pools of HSAs have `basisAdded`. For all others, it counts as 0. */
 function withoutAdditions(): number {
   return 0;
 }

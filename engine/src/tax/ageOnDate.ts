@@ -26,8 +26,8 @@ function ageOnDay(dob: string, day: CivilDate): number | undefined {
 }
 
 /**
- * The parsed dates of birth, because the ages of a few people are calculated again and again, in
- * each year and for each distribution.
+ * Keeps the parsed dates of birth, because the ages of a few people are calculated again and again,
+ * in each year and for each distribution.
  */
 const datesOfBirth = new Map<string, CivilDate | null>();
 

@@ -91,7 +91,7 @@ const parameters2026: AnnualCharitableDeductionParameters = {
   },
 };
 
-/** Names a year's parameters by their content, for records that were computed under them. */
+/** Derives the id of a year's parameters from their content. */
 export function deriveAnnualCharitableDeductionParametersEvidenceId(
   record: AnnualCharitableDeductionParameters,
 ): string {

@@ -113,9 +113,9 @@ function deductibleStateAndLocalTaxes(
 }
 
 /**
- * IRC § 164(b)(7): the cap on deducted state and local taxes is raised for five years, by 1 % more
- * in each year after the first. An income above a threshold, which rises by the same percentage,
- * loses a part or all of the raise.
+ * IRC § 164(b)(7): the cap on deducted state and local taxes is raised for five years, in which it
+ * grows by 1 % a year. An income above a threshold, which grows likewise, loses a part or all of
+ * the raise.
  */
 const SALT_CAP = {
   raisedFrom: 2025,

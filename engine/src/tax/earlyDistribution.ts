@@ -5,8 +5,8 @@ export type Tristate = 'true' | 'false' | 'unknown';
 export const EARLY_DISTRIBUTION_MIN_AGE_YEARS = 59.5;
 
 /**
- * Whether a payment is disqualified as an early distribution. An age below 59½ does not prove it,
- * because the payment may fall under an exception.
+ * Whether a payment is an early distribution, for which some states grant no relief. An age below
+ * 59½ does not prove it, because the payment may fall under an exception.
  */
 export function inferEarlyDistributionDisqualifier({
   explicit,

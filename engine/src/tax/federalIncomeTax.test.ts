@@ -186,7 +186,7 @@ test('a surviving spouse with a high income pays what a couple pays', () => {
   );
 });
 
-// Form 1040 instructions, Social Security Benefits Worksheet, line 8; Schedule 1-A, line 33.
+// Form 1040 instructions, Social Security Benefits Worksheet, line 8; Schedule 1-A, part V.
 test.each([
   [30_000, { taxableSocialSecurity: 9_600, seniorDeduction: 6_000 }],
   [83_000, { taxableSocialSecurity: 17_000, seniorDeduction: 4_500 }],

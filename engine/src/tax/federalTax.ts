@@ -1,6 +1,6 @@
 /**
- * The income tax for code outside the engine. Inside the engine, import the file that defines a
- * thing.
+ * Collects exports about income tax for code outside the engine. Inside the engine, import the
+ * files that define them.
  */
 export * from './capitalLoss.ts';
 export * from './charitableParameters.ts';

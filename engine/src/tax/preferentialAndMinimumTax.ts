@@ -1,6 +1,8 @@
 import type { PackFilingStatus, ParameterPack } from '../params/lawPack.ts';
 
-/** IRC § 1(h)(1): the rates above the two breakpoints; below the first the rate is 0. */
+/**
+ * IRC § 1(h)(1): the tax rates of gains above the two breakpoints. Below the first, the rate is 0.
+ */
 const RATE_15 = 0.15;
 const RATE_20 = 0.2;
 
@@ -32,8 +34,8 @@ export function amtExemptionAfterPhaseOut(
 }
 
 /**
- * The minimum tax on the income above the exemption. The gains in it bear the rates that they bear
- * in the regular tax, where they lie on its ordinary income: IRC § 55(b)(3).
+ * The minimum tax on the income above the exemption. Gains are taxed as in the regular tax, on top
+ * of the ordinary income there: IRC § 55(b)(3).
  */
 export function tentativeMinimumTax(
   pack: ParameterPack,

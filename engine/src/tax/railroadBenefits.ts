@@ -1,7 +1,7 @@
 import type { PensionSourceKind } from '../model/pensionStateEligibility.ts';
 import type { CharacterizedPensionPayment } from './retirementDistributionFacts.ts';
 
-/** What the Railroad Retirement Act paid a person in a year. */
+/** A benefit that the Railroad Retirement Act paid a person in a year. */
 export interface RailroadBenefit {
   readonly ownerPersonId: string;
   /** Tier 1 stands in for Social Security. */

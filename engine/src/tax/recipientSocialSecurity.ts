@@ -163,8 +163,8 @@ function paidMonthsByPerson(
 }
 
 /**
- * 12, except for a person's own retirement benefit, the only one that is known to start within a
- * year.
+ * Counts the months of a person's own retirement benefit from the claim age. Any other benefit
+ * counts as paid for 12 months.
  */
 function paidMonthsOfStream(
   { household, incomes }: PlanOfRecipients,

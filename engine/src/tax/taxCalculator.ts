@@ -34,9 +34,9 @@ export function taxCalculatorFor({ assumptions }: PricedPlan): TaxCalculator {
 }
 
 /**
- * Adds up the taxes of several calculators. Each call first computes the federal tax. This is also
- * the result of the built-in federal calculator, and all others find the federal figures in the
- * household facts.
+ * Adds up the taxes of several calculators. Each call computes the federal tax itself, instead of
+ * calling the built-in federal calculator. All others receive the federal figures in the household
+ * facts.
  */
 export function combineTaxCalculators(...calculators: readonly TaxCalculator[]): TaxCalculator {
   return {

@@ -1,6 +1,9 @@
 /** A year's income tax, with the issues that make it uncertain. */
 export interface TaxComputation {
-  /** In plan dollars. If `status` is `incomplete`, the best figure that the known facts allow. */
+  /**
+   * In dollars of the year. If `status` is `incomplete`, the best figure that the known facts
+   * allow.
+   */
   readonly amount: number;
   /** Incomplete: the figure rests on missing or approximate facts, which `issues` name. */
   readonly status: 'complete' | 'incomplete';

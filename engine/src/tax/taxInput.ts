@@ -23,7 +23,7 @@ export interface FederalHouseholdFacts {
   readonly federallyIncludedSocialSecurity?: number;
 }
 
-/** What the federal income tax reads of a household's year, in plan dollars of that year. */
+/** What the federal income tax reads of a household's year, in dollars of that year. */
 export interface FederalTaxInput {
   readonly year: number;
   readonly filingStatus: FilingStatus;

@@ -4,7 +4,8 @@ import { taxableSocialSecurity } from './taxableSocialSecurity.ts';
 
 const { pack } = packForYear(2026);
 
-// IRC § 86: other income, benefits, tax-exempt interest, foreign add-back, taxable part.
+// The amounts are other income, benefits, tax-exempt interest, the foreign add-back, and the part
+// of the benefits that IRC § 86 makes taxable.
 test.each([
   ['single', 15_000, 20_000, 0, 0, 0],
   ['single', 17_000, 20_000, 0, 0, 1_000],

@@ -57,7 +57,7 @@ export function EndingsCard({ summary, isOutdated, endYear }: EndingsCardProps) 
 
 interface DepletionRow {
   readonly year: number;
-  /** In percent of all markets, like `byThen`. */
+  /** The markets in which the money runs out in `year`, in percent. `byThen` adds earlier years. */
   readonly inYear: number;
   readonly byThen: number;
 }

@@ -23,7 +23,10 @@ export const FAN_HEIGHT = 260;
 const MARGIN = { top: 12, right: 116, bottom: 0, left: 0 };
 /** The height of a label with two lines below its amount, as a share of the chart's height. */
 const LABEL_SHARE = 0.24;
-/** The lowest place of a label, as a share of the chart's height. The years are below it. */
+/**
+ * The lowest place of a label, as a share of the chart's height. A lower label would reach down to
+ * the years.
+ */
 const LEAST_LABEL_SHARE = 0.18;
 
 const LINES = [

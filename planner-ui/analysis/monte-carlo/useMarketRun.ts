@@ -34,7 +34,10 @@ export interface MarketRun {
    * already in progress, that run may have more.
    */
   readonly pathCount: number;
-  /** False for the headline's own run, because other parts of the program may wait for it. */
+  /**
+   * False for the headline's own run, which continues anyway while other parts of the program wait
+   * for it.
+   */
   readonly canStop: boolean;
   readonly runMore: () => void;
 }

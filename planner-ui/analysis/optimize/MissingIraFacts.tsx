@@ -10,8 +10,8 @@ interface MissingIraFactsProps {
 }
 
 /**
- * Lets the user enter missing IRA types without leaving the page. The fields stay while the
- * optimizer runs again with the new types.
+ * Lets the user enter missing IRA types without leaving the page. The answers stay visible while
+ * the optimizer runs again.
  */
 export function MissingIraFacts({ isNeeded }: MissingIraFactsProps) {
   const { plan } = usePlan();

@@ -15,8 +15,8 @@ import { type OptimizeView, optimizeView } from './optimizeView.ts';
 import { readPromotedSchedule } from './promotedSchedule.ts';
 
 /**
- * Runs the optimizer. By default, it does not search for better schedules, because the texts do not
- * depend on that.
+ * Runs the optimizer. By default, it does not search for better schedules, because that takes
+ * longer.
  */
 async function viewOf(
   plan: Plan,

@@ -89,7 +89,8 @@ interface PastSalesNoticesProps {
 }
 
 /**
- * Notices about sales and payoffs of earlier years, which the projection repeats in its first year.
+ * Notices about sales and payoffs dated before the projection, which it carries out in its first
+ * year.
  */
 export function PastSalesNotices({ plan, startYear }: PastSalesNoticesProps) {
   const worthless = new Set(

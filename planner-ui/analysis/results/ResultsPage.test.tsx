@@ -15,7 +15,7 @@ import { buildLedgerCsv } from './ledgerCsv.ts';
 import { ResultsPage } from './ResultsPage.tsx';
 import { readCsv } from './testing/readCsv.ts';
 
-// Otherwise the real simulations would go on in the background of all later tests.
+// Otherwise real simulations would run in the background of these tests.
 vi.mock('../../plannerWorker/monteCarloClient.ts', () => ({
   runMonteCarlo: async () => ({ successRate: 0.87, pathCount: 1_000 }),
 }));

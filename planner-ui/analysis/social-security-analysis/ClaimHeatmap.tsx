@@ -14,8 +14,8 @@ interface ClaimHeatmapProps {
 }
 
 /**
- * Shows what a couple leaves to heirs for each pair of claim ages. The Tab key stops here only
- * once; arrow keys move between the cells.
+ * Shows what a couple leaves to heirs for each pair of claim ages. Only one cell at a time is a Tab
+ * stop; arrow keys move between the cells.
  */
 export function ClaimHeatmap({ sweep, personName, onApply }: ClaimHeatmapProps) {
   const [first = '', second = ''] = sweep.personIds;

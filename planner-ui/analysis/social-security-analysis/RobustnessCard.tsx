@@ -25,7 +25,7 @@ const PATHS = 500;
 /** Shows how often the money lasts with each of the best claim ages, in markets that vary. */
 export function RobustnessCard({ swept, isOutdated, personName }: RobustnessCardProps) {
   const { sweep } = swept;
-  // If the ages do equally well for the aim, those that leave the least unpaid come first.
+  // If the ages do equally well for the aim, those with the lowest unpaid expenses come first.
   const ranked =
     sweep.verdict === 'flat' ? sweep.ranked.toSorted((a, b) => a.unpaid - b.unpaid) : sweep.ranked;
   const rows = ranked.filter(({ eligible }) => eligible).slice(0, COMPARED);

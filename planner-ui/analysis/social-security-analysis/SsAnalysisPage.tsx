@@ -129,9 +129,6 @@ function ClaimAnalysis({ plan, startYear, claimants }: ClaimAnalysisProps) {
   );
 }
 
-/**
- * Whether there are several ages to compare. Ages that break a condition of the aim do not count,
- * even if they rank first.
- */
+/** Whether there are several ages to compare, without those that break a condition of the aim. */
 const hasBestAges = ({ sweep }: SweptPlan): boolean =>
   sweep.ranked.filter(({ eligible }) => eligible).length > 1;

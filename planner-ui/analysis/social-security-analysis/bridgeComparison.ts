@@ -26,8 +26,8 @@ interface ComparedBridges {
 export const COMPARED_PATHS = 500;
 
 /**
- * Compares three strategies in the same markets: claiming early, waiting on savings, and waiting
- * with bridge ladders.
+ * Compares three strategies in the same markets: claiming early, waiting with bridge ladders, and
+ * waiting without them.
  */
 export async function compareClaimingStrategies(
   { plan, startYear, entries, fundingAccountId }: ComparedBridges,

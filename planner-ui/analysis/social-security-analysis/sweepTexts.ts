@@ -70,7 +70,7 @@ export function sweepAnswer(
 
 /**
  * A smaller difference in what stays unpaid, or in what the household lives on, counts as none. In
- * dollars over all years.
+ * today's dollars, added up over the years.
  */
 const NOTICEABLE = 1_000;
 

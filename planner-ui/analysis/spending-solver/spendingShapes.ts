@@ -62,9 +62,9 @@ export function spendingShapeRows(solved: readonly SolvedShape[]): SpendingShape
 }
 
 /**
- * Returns the amount to show. Null if the solver found none. Throws if the amount is not a finite
- * number from 0 on, or contradicts `maxBaseAnnualRounding`. It may then be one that the solver
- * merely tried.
+ * Returns the amount to show. Null if the solver found none. Throws if the amount is negative or
+ * not finite. Also throws if it contradicts `maxBaseAnnualRounding`, because the solver may then
+ * merely have tried it.
  */
 function publishedAmount({
   shape,

@@ -46,7 +46,7 @@ test.each([
     'Markets vary: $66,800 a year lasted in 840 of 1,000 of them, $92,500 in only 390 of 1,000.',
   ],
   [
-    // The plan's own spending of $99,000 is likely to last, but leaves heirs less than planned.
+    // $99,000 is likely to last, but is above the highest amount for steady markets.
     [
       [99_000, 80],
       [92_500, 85],

@@ -19,8 +19,8 @@ interface WithdrawalRule {
 }
 
 /**
- * Published rules for which share of the savings may be spent in the first year. Later years spend
- * the same amount plus inflation.
+ * Published rules that say what share of the savings may be spent in the first year. Later years
+ * spend the same amount plus inflation.
  */
 export const SWR_RULES: readonly WithdrawalRule[] = [
   {

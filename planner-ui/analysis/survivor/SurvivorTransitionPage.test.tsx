@@ -18,8 +18,8 @@ test('shows what changes for each who stays, and puts the relief into the plan',
     survivorYears: true,
     retirementYears: false,
   });
-  // The previous figures disappear at once. The new ones include the relief, so it is not offered
-  // again.
+  // The previous figures disappear until the new ones are there. The plan now includes the relief,
+  // so it is not offered again.
   await expect.element(table).not.toBeInTheDocument();
   await expect.element(table).toBeVisible();
   await expect.element(modelIt).not.toBeInTheDocument();

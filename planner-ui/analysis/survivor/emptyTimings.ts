@@ -12,8 +12,8 @@ export function partitionByContent(rows: readonly SurvivorTimingRow[]): {
 }
 
 /**
- * Whether a household has no income, tax or balance before or after the death, and the death causes
- * no new shortfall.
+ * Whether a timing has nothing to show: all its figures are about zero, and the death causes no new
+ * shortfall.
  */
 function isDegenerateTiming(row: SurvivorTimingRow): boolean {
   const { lastJointYear, firstSurvivorYear } = row;

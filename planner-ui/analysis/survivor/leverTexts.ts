@@ -10,7 +10,7 @@ const LEVER_REASON_CLAUSE: Readonly<Record<Exclude<LeverReason, 'raised'>, strin
   'named-conversions': 'a conversion your plan names replaces its conversion strategy',
 };
 
-/** Says in which years the lever converts more, and why not in the others. */
+/** Says in which years the convert-early lever adds conversions, and why not in the others. */
 export function leverWindowText(years: readonly LeverYear[]): {
   readonly summary: string;
   readonly notes: readonly string[];

@@ -19,7 +19,7 @@ interface MixStep {
 interface MixStepsProps {
   readonly name: 'stage' | 'target';
   readonly path: string;
-  /** The member of the plan that contains the year of a step: `fromYear` or `year`. */
+  /** The name that the year of a step has in the plan: `fromYear` or `year`. */
   readonly yearMember: string;
   readonly steps: readonly MixStep[];
   readonly currentMix: AllocationWeights;

@@ -195,7 +195,7 @@ function InheritanceFields({ account, index, inherited }: InheritanceFieldsProps
   const commitBeneficiary = (changed: InheritedAccount) =>
     update((draft) => {
       updateAccountField(draft, index, 'inherited', changed);
-      // Contributions from before the inheritance do not apply to the spouse's own account.
+      // Removes contributions that were entered before the account was marked as inherited.
       if (type === 'traditional' && isTreatedAsOwn(changed) && !isTreatedAsOwn(inherited)) {
         stopContributions(draft, index);
       }

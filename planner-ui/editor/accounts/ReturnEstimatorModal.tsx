@@ -86,8 +86,8 @@ export function ReturnEstimatorModal({ initialPct, onApply, onClose }: ReturnEst
 const USUAL_STOCK_SHARE = 60;
 
 /**
- * The percentage of stocks at which the estimate starts, a multiple of 5. With cash for the rest,
- * it comes closest to `returnPct`. `USUAL_STOCK_SHARE` if that cannot be calculated.
+ * The percentage of stocks at which the estimate starts: the multiple of 5 that, with cash for the
+ * rest, comes closest to `returnPct`. `USUAL_STOCK_SHARE` if that cannot be calculated.
  */
 function startingStockShare(returnPct: number | null, stockPct: number, cashPct: number): number {
   if (returnPct === null || stockPct === cashPct) return USUAL_STOCK_SHARE;

@@ -37,8 +37,8 @@ export function requalifiedPurchase(
 }
 
 /**
- * The first account that may pay for the annuity. Empty if there is none, which the plan's checks
- * then report.
+ * The first account of a kind that may pay for the annuity. Empty if there is none, which the
+ * plan's checks then report.
  */
 function firstFundingAccountId(
   accounts: readonly Account[],

@@ -48,8 +48,8 @@ export function clampedAnnuityStartAge(plan: Plan, account: Account): number | n
 }
 
 /**
- * Lowers a start age that is too late. Call it in updates that change an annuity's owner or
- * purchase. After a new date of birth, the plan's checks report the start age instead.
+ * Lowers a start age that is too late for an annuity's new owner or purchase. After other edits,
+ * such as a new date of birth, the plan's checks report the start age instead.
  */
 export function lowerLateStartAge(plan: Plan, accountIndex: number): void {
   const account = plan.accounts[accountIndex];

@@ -40,8 +40,8 @@ export function isPensionSourceUnconfirmed(source: PensionSourceKind | undefined
 }
 
 /**
- * Whether to ask for the facts that states need. Which facts those are depends on the source, so a
- * source of unknown kind is not enough.
+ * Whether to ask for the facts that states need. False while the pension's source is missing or of
+ * unknown kind.
  */
 export function pensionSourceNeedsEligibilityDetails(
   source: PensionSourceKind | undefined,

@@ -84,7 +84,7 @@ export function LongevityWizard({
   const form = useRef<HTMLFormElement>(null);
   const isAgeUsable = answers.age >= 18 && answers.age <= 110;
 
-  // Moves the focus to the new question, because the focused answer disappears.
+  // Moves the focus to the new question, so that the user can answer it at once.
   const goTo = (next: number) => {
     flushSync(() => setAt(next));
     form.current?.querySelector<HTMLElement>('input:checked, input[type="number"]')?.focus();

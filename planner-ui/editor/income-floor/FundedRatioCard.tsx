@@ -26,7 +26,7 @@ import styles from './incomeFloorCards.module.css';
  */
 export function FundedRatioCard() {
   const { issues } = usePlan();
-  // The edited field is painted first, and the projection follows.
+  // The projection starts only after the page shows the edit, because it takes time.
   const plan = useAfterPaint(useSoundPlan());
   if (issues.length === 0) return <FundedRatioReadout plan={plan} />;
   return (

@@ -104,7 +104,7 @@ function snapshotSentence({ tips, source, priceDateIso }: FedInvestSnapshot): st
   return `${tips.length} TIPS ${origin}. Prices are per $100 face, before the inflation index ratio.`;
 }
 
-/** The years in which a bond of any ladder has yet to mature. */
+/** The years after the projection's first year in which bonds of the ladders mature. */
 function rungYears(ladders: readonly TipsLadder[], projectionStart: number): readonly number[] {
   const years = new Set<number>();
   for (const { startYear, endYear } of ladders) {

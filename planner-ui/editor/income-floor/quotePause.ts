@@ -1,8 +1,8 @@
 import { hasIssueAt, hasIssueUnder } from '../../planFields/issueQueries.ts';
 
 /**
- * The reason why a ladder cannot be priced now: an issue in its own entries, or in the list of
- * ladders. Null if it can be priced.
+ * Says which issue keeps a ladder from being priced: one in its own entries, or one in the list of
+ * ladders. Null if there is none.
  */
 export function quotePause(issues: readonly string[], index: number): string | null {
   if (hasIssueUnder(issues, `incomeFloor.ladders.${index}`)) {

@@ -16,7 +16,7 @@ export function openStoreWithUnsealedKey(library: LiveLibrary, key: Uint8Array):
 export function closeLibrary(library: LiveLibrary): void {
   const { store, auditLedger } = library;
   library.store = null;
-  // Without a key, nothing can open the audit ledger before the library is opened again.
+  // Without a key, this process cannot open the audit ledger.
   auditLedger.configureAuditLedger(null);
   store?.close();
 }

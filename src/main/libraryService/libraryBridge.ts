@@ -49,7 +49,7 @@ import type { WholeLibraryContext } from './wholeLibrary.ts';
 
 const PASSWORD_TIMEOUT_MS = 3 * 60_000;
 
-/** The functions that register the handlers, one for each family of methods. */
+/** Each of these functions registers the handlers for one family of methods. */
 const FAMILIES: readonly ((context: WholeLibraryContext) => void)[] = [
   registerClientAndPlanHandlers,
   registerBaselineHandlers,

@@ -37,7 +37,7 @@ export async function openPinnedArchive(path: string): Promise<PinnedArchive> {
           }),
         async close() {
           closeSync(file);
-          // The archive needs no more checks, so an error at the helper's end does not matter.
+          // The archive needs no more checks, so it does not matter if the helper fails now.
           await helper?.close().catch(() => {});
         },
       };
@@ -49,8 +49,8 @@ export async function openPinnedArchive(path: string): Promise<PinnedArchive> {
 }
 
 /**
- * On Windows, file numbers do not always reveal that a file was replaced, so the helper checks it,
- * too. Null if the program came without the helper: the file numbers then have to do.
+ * On Windows, file numbers do not always reveal that a file was replaced, so a helper program
+ * checks it, too. Null if this helper is missing: the file numbers then have to do.
  */
 async function pinByHelper(path: string): Promise<ArchivePin | null> {
   try {

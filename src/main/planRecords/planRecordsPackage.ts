@@ -53,7 +53,7 @@ export function buildPlanRecordsPackage(
 
 /**
  * Returns the changes to the settings for plan records, with digests of the firm's directory of
- * advisers before and after each.
+ * advisers before and after each. Leaves out changes that were only proposed.
  */
 export function directoryAuditLog(
   settings: RecordGovernanceSettings | null,

@@ -23,8 +23,8 @@ export const LIBRARY_META_KEYS = {
 /** Followed by a plan's id, this is the key of the settings for its client packet. */
 export const PACKET_CONFIG_META_PREFIX = 'packet:';
 /**
- * Followed by a plan's id, this is the key of its draft: a text with issues that is no valid plan
- * yet.
+ * Followed by a plan's id, this is the key of its draft: its last edited text, if that is no valid
+ * plan yet.
  */
 export const PLAN_DRAFT_META_PREFIX = 'draft:';
 /** Followed by a plan's id, this is the key of its last calculated success rate. */

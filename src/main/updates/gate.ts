@@ -178,8 +178,8 @@ export class UpdateGate {
     const { transport, target, trustedKeys, installedVersion, installedCounter } = this.#options;
     const documents = await fetchUpdateSecurityDocuments(transport, target, {
       history: name,
-      // The updater has already used this file to choose the download, and the file names another
-      // release as soon as there is a newer one.
+      // The updater has already used its description of the newest release to choose the download,
+      // and by now that may describe a newer one.
       skipLatestYml: true,
     });
     const dates = [documents.httpDate, dateOf(authorization?.document)].filter(

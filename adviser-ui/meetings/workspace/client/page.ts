@@ -1,6 +1,9 @@
 import type { SitePage } from '#planner-ui/routes/pageRecord.ts';
 
-/** The meeting workspace by client, because a household may have baselines but no plan any more. */
+/**
+ * The meeting workspace at an address that names the client instead of a plan, because a household
+ * may have baselines but no plan any more.
+ */
 export const page: SitePage = {
   kind: 'site',
   address: '/meeting/client/:clientId',

@@ -7,7 +7,7 @@ import { applyIrc408d8AContributionOffset } from './contributionOffset.ts';
 import { exactPersonalLimit, type QcdPersonalLimit } from './qcdPersonalLimit.ts';
 import type { QcdPrerequisite, QcdPrerequisites } from './qcdPrerequisites.ts';
 
-/** What a donor's own traditional IRAs can give in a year. */
+/** What a donor's own traditional IRAs contain and have to distribute in a year, in total. */
 export interface QcdDonorYear {
   /** Before the year's distributions, after-tax money included. */
   readonly poolBalance: UsdCents;
@@ -114,8 +114,8 @@ export function executeAnnualQcds(batch: QcdBatch): QcdExecution {
 }
 
 /**
- * Why the year's gifts cannot be made, or null. Gifts share the limits of their donors, so they are
- * judged only together with all others of the year.
+ * Refuses the year's gifts if one of them is not allowed, if their order has a conflict, or if the
+ * batch lacks some of them. Null otherwise.
  */
 function batchRefusal({ prerequisites, isWholeYear }: QcdBatch): QcdExecutionIssue | null {
   const { scheduleIssues, evidence } = prerequisites;

@@ -12,8 +12,8 @@ export interface QcdPersonalLimit {
 }
 
 /**
- * Null if the year's limit is not published yet. A projected limit will not do, because planned
- * gifts are made to the cent.
+ * Null if the program has no published limit for the year. A projected limit will not do, because
+ * planned gifts are made to the cent.
  */
 export function exactPersonalLimit(taxYear: number): QcdPersonalLimit | null {
   const { standIn, baseYear } = parameterComponentForYear('irsRetirementPlanLimits', taxYear);

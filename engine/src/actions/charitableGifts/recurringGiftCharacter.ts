@@ -22,8 +22,8 @@ export interface GiftCharacterYear
   readonly qcdSection219ByDonor: ReadonlyMap<string, number>;
   readonly qcdOffsetConsumedByDonor: ReadonlyMap<string, UsdCents>;
   /**
-   * Donors whose gifts before the projection may have used up deductions, so that it is unknown how
-   * much is left of them.
+   * Donors who may have deducted IRA contributions before the projection. How much of these
+   * deductions earlier gifts have used up is unknown.
    */
   readonly preProjectionQcdOffsetUnprovable: ReadonlySet<string>;
 }

@@ -64,7 +64,7 @@ export function reconcileAllocations(
   return reasons;
 }
 
-/** The date of an action. Null if it is missing, invalid or outside the action's tax year. */
+/** Returns the date unchanged. Null if it is missing, invalid or outside the year. */
 export function usableDate(executionDate: string | null | undefined, year: number): string | null {
   const date = executionDate ? parseCivilIsoDate(executionDate) : null;
   return date?.year === year ? (executionDate ?? null) : null;

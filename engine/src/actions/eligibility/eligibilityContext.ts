@@ -43,7 +43,10 @@ interface EmployerContributionActivity {
   readonly evidenceId: string;
 }
 
-/** What a donor deducted for IRAs since the year of 70½, and how much of it gifts have used up. */
+/**
+ * The IRA contributions that a donor has deducted from the year of turning 70½ on, and how much of
+ * them gifts have used up.
+ */
 export interface QcdContributionHistory {
   readonly donorPersonId: string;
   readonly taxYears: readonly {

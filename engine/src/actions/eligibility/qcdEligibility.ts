@@ -109,7 +109,7 @@ function charityReasons(charity: QcdCharityDesignation): ActionReason[] {
   return codes.map((code) => createActionReason(code));
 }
 
-/** Requires a contribution history only for gifts from 70½ on, because there is none before. */
+/** Requires a contribution history only for gifts from 70½ on. Earlier ones are refused anyway. */
 function historyReasons(
   { donorPersonId: personId, executionDate, year }: QualifiedCharitableDistributionRequest,
   halfBirthday: string | null,

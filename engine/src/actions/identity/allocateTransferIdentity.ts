@@ -91,10 +91,7 @@ export function allocateTransferIdentity(
   });
 }
 
-/**
- * The accounts on which the action can draw, sorted by id. Adds to `review` what is wrong with the
- * others.
- */
+/** The accounts on which the action can draw, sorted by id. Adds what is wrong to `review`. */
 function sourcesOf(
   plan: Plan,
   kind: TransferKind,

@@ -22,7 +22,7 @@ export interface AllocatorIssue {
    */
   readonly field: string;
   readonly reason: ActionReason | null;
-  /** The sentence that a person reads. */
+  /** The explanation for the user. */
   readonly detail: string;
 }
 

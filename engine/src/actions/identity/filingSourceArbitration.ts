@@ -21,8 +21,8 @@ interface FilingSourceIssue {
 }
 
 /**
- * Collects the ids of the plan's filing sources. If two of these clash, it rejects all of them,
- * because nothing tells which one is right.
+ * Collects the ids of the plan's filing sources, which prove the basis of an owner's IRAs in a tax
+ * year. If two sources clash, it rejects all of them, because nothing tells which one is right.
  */
 export function reservePlanOwnedNonRothIraAnnualFilingSourceIdentifiers({
   retirementActionAnnualTaxFacts: facts,

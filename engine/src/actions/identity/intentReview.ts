@@ -13,7 +13,10 @@ interface SoughtRow {
   readonly name: string;
 }
 
-/** Collects what is wrong with an intent, in the order of the checks. */
+/**
+ * Collects what is wrong with an intent, which is an action that has no ids yet. The issues are in
+ * the order of the checks.
+ */
 export class IntentReview {
   readonly issues: AllocatorIssue[] = [];
 

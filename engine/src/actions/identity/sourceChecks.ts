@@ -154,8 +154,8 @@ export function qcdSourceIssue(account: Account, donorPersonId: string): Allocat
 }
 
 /**
- * Builds the issue. A joint account is ambiguous, because the plan does not say whose it is. Any
- * other account is ineligible.
+ * Builds the issue of an unfit account: `ambiguousIdentity` if the account is joint, because the
+ * plan does not say whose it is, and otherwise `ineligibleIdentity`.
  */
 function unfit(
   { id: accountId, ownerPersonId }: Account,

@@ -21,8 +21,8 @@ export type GroupAuthorizationResult =
 type Withheld = Extract<GroupAuthorizationResult, { readonly reason: string }>;
 
 /**
- * Authorizes a year's groups if their trial run has shown that each withdrawal pays exactly its
- * conversion's tax.
+ * Authorizes a year's linked conversions and withdrawals if their trial run has shown that each
+ * withdrawal pays exactly its conversion's tax.
  */
 export function authorizeConversionLinkedWithdrawalGroups({
   groups,

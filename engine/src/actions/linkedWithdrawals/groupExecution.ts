@@ -15,7 +15,7 @@ interface MovedLeg {
   readonly executedAmount: UsdCents;
 }
 
-/** What a group's two actions asked for and moved. */
+/** What a linked conversion and its withdrawal asked for and moved. */
 export interface GroupMovement {
   readonly conversion: MovedLeg;
   readonly withdrawal: MovedLeg;
@@ -43,7 +43,7 @@ type Position = MergedSchedule['positions'][number];
 
 export interface ExecutedGroup extends LinkedWithdrawalGroup {
   readonly movement: 'bothLegs' | 'none';
-  /** Whether both actions moved everything if the group is released, and nothing if it is not. */
+  /** Whether both actions moved whole if the group may move, and not at all if it may not. */
   readonly movementCoherent: boolean;
   readonly conversionExecutedAmount: UsdCents;
   readonly withdrawalExecutedAmount: UsdCents;
@@ -82,13 +82,13 @@ export interface LinkedGroupYear {
    * found a withdrawal that does not match its conversion's tax.
    */
   readonly requiredFundingAmounts: ReadonlyMap<string, UsdCents>;
-  /** One for each group, in the same order. */
+  /** One for each of `groups`, in the same order. */
   readonly movements: readonly GroupMovement[];
 }
 
 /**
- * Tells how a year's groups moved, and whether each withdrawal paid its conversion's tax to the
- * cent.
+ * Tells how a year's linked conversions and withdrawals moved, and whether each withdrawal paid its
+ * conversion's tax to the cent.
  */
 export function executeConversionLinkedWithdrawalGroups(
   year: LinkedGroupYear,

@@ -27,8 +27,8 @@ export interface GroupFunding {
 }
 
 /**
- * Lets a group move. Its withdrawal pays what its conversion costs in taxes, or is assumed to in a
- * trial run.
+ * Lets a conversion and its withdrawal move. The withdrawal pays what the conversion costs in
+ * taxes, or is assumed to in a trial run.
  */
 export interface GroupAuthorization {
   readonly conversionActionId: string;
@@ -43,8 +43,9 @@ export interface LinkedGroupOptions {
 }
 
 /**
- * Finds a year's groups and determines whether they may move: all of them, or none. Their taxes are
- * one sum, so no group's share is known while another's is not.
+ * Finds a year's linked conversions and withdrawals, and determines whether they may move: all of
+ * them, or none. The tax of all conversions is one sum, so no conversion's share is known while
+ * another's is not.
  */
 export function assessConversionLinkedWithdrawalGroups(
   requests: readonly RetirementActionRequest[],

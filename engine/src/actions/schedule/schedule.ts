@@ -14,14 +14,14 @@ interface ScheduledAction {
   /** The index of the request in the list that was passed in. */
   readonly inputIndex: number;
   readonly request: RetirementActionRequest;
-  /** As it was entered. */
+  /** The date as it was entered. */
   readonly scheduledDate: string | null;
   readonly executionDate: string | null;
   readonly sequence: number | null;
   readonly chronologyKey: string;
   /**
-   * Two actions of the evaluated year with the same key and sequence conflict, unless they are
-   * `scheduleInvalid`.
+   * Two actions of the evaluated year conflict if they have the same key and the same sequence,
+   * unless they are `scheduleInvalid`.
    */
   readonly scheduleGroupKey: string;
   /** Whether there is no date on which the action could run in its year. */

@@ -6,7 +6,7 @@ import type { OrdinaryWithdrawalEvidence } from './withdrawalEvidence.ts';
 import { type OrdinaryWithdrawalBatch, WithdrawalRun } from './withdrawalRun.ts';
 
 export interface OrdinaryWithdrawalExecution {
-  /** Whether the year's actions could be put into an order, so that each was judged. */
+  /** Whether `requests` could be put into an order, so that each of them was judged. */
   readonly committed: boolean;
   readonly requests: readonly RetirementActionRequest[];
   readonly scheduleIssues: readonly ScheduleIssue[];

@@ -6,8 +6,8 @@ import type { ActionRecord, AllocationRecord } from '../publication/actionRecord
 import type { TaxableBasisEvidence } from './taxableWithdrawalBasis.ts';
 
 /**
- * The outcome of a planned withdrawal, and how each cent of it is taxed. The other kinds of actions
- * in `ActionPreflight.withdrawals` are refused in the same form.
+ * The outcome of a planned withdrawal, and how each cent of it is taxed. Can also be the refusal of
+ * another kind of action from `ActionPreflight.withdrawals`.
  */
 export interface OrdinaryWithdrawalEvidence extends ActionRecord {
   readonly disposition: ActionExecutionDisposition;

@@ -57,7 +57,7 @@ export interface RelocationRow extends Omit<RelocatedHome, 'plan'> {
   readonly warnings: readonly string[];
 }
 
-/** Prices the plan where the household lives, and in up to five other homes. */
+/** Compares the plan as it is with the same plan in up to five other homes. */
 export function compareRelocationCandidates(
   plan: Plan,
   candidates: readonly RelocationCandidate[],

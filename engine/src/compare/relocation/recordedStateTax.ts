@@ -30,7 +30,7 @@ export function stateTaxLines(plan: Plan, { years }: ProjectionResult): StateTax
   });
 }
 
-/** Returns a calculator of state tax by the plan's own rules, or by changed ones. */
+/** Returns a calculator of a plan's state and local tax. `rules` can change the law of states. */
 export function stateCalculatorOf(
   { assumptions }: Pick<Plan, 'assumptions'>,
   rules: Pick<StateTaxOptions, 'mapParams'> = {},

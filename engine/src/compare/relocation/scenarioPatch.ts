@@ -3,7 +3,7 @@ import type { Plan } from '../../model/planSchema.ts';
 
 /** Where a household might live. */
 export interface RelocationCandidate {
-  /** Two letters, in any case. */
+  /** Two letters, upper or lower case. */
   readonly state: string;
   /** If absent or before the start of the plan, the household lives in `state` from the start. */
   readonly moveYear?: number;

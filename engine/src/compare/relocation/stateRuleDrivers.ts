@@ -52,7 +52,7 @@ export interface AttributedStateTax {
   readonly warning: string | null;
 }
 
-/** Prices every year once more for each rule, as if the destination did not have it. */
+/** Finds what the destination's rules save, by calculating the state tax without each of them. */
 export function attributeStateTax(
   plan: Plan,
   destination: string,

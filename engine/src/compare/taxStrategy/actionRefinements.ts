@@ -27,8 +27,8 @@ export function evaluationActionIssues(action: ScenarioActionRow): PlanIssue[] {
 }
 
 /**
- * Like `evaluationActionIssues`, for views. These report the issues of an allocation together, and
- * accept a gift whose charity is blank.
+ * Like `evaluationActionIssues`, but for views: lists the issues of an allocation together, and
+ * accepts a gift whose charity is blank.
  */
 export function viewActionIssues(action: ScenarioActionRow): PlanIssue[] {
   return [

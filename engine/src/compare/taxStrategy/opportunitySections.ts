@@ -11,7 +11,7 @@ import { EFFECTIVE_MARGINAL_RATE_PROBE_DOLLARS } from './storedFormat.ts';
 
 /**
  * The members of a projected year that a view reads. If an optional one is missing, its section is
- * left out.
+ * null.
  */
 export type ProposalYear = Pick<
   YearResult,

@@ -9,8 +9,8 @@ import stored from './testing/storedDocuments.json' with { type: 'json' };
 import { verifyTaxStrategyTradeoffsBinding } from './tradeoffsBinding.ts';
 import { parseTaxStrategyTradeoffs, taxStrategyTradeoffsHash } from './tradeoffsSchema.ts';
 
-// If this test fails, advisers cannot open the checklists of that time any more: mend the code,
-// never the file.
+// If this test fails, advisers can no longer open checklists from 2026: mend the code, never
+// `storedDocuments.json`.
 test('documents that were stored in 2026 are read, and belong together', () => {
   const evaluation = parseTaxStrategyEvaluation(JSON.parse(stored.evaluationJson));
   const view = parseTaxOpportunityView(JSON.parse(stored.viewJson));

@@ -12,7 +12,7 @@ import { MIN_VISIBLE_CENT } from './thresholds.ts';
 
 /** A fact that the plan lacks and the projection assumes, with a figure to show on a card. */
 export interface EvidenceGap {
-  /** `property-timing`: the fact changes no tax, only when a sale's proceeds can be spent. */
+  /** `property-timing`: the fact changes no tax, but decides when a sale's proceeds arrive. */
   readonly kind: 'basis' | 'property-timing' | 'dates';
   readonly evidence: InsightEvidence;
 }
@@ -190,8 +190,8 @@ function isUntaxedHomeSale(
 }
 
 /**
- * The value of a property at the end of the year of its sale, because it grows with prices until
- * then. Null if the projection has no year after the sale.
+ * The value of a property at the end of the year of its sale. Until then, it grows with prices.
+ * Null if the projection has no year after the sale.
  */
 export function projectedSaleYearPropertyValue(
   openingValue: number,

@@ -16,7 +16,7 @@ const ira = {
 const roth = { ...ira, id: 'roth', type: 'roth', balance: 0 };
 const cash = { id: 'cash', type: 'cash', balance: 500_000, annualContribution: 0 };
 
-/** Ann's conversions are all her income. The first surcharge is due above 109,000. */
+/** Ann converts `amount` in 2026. A single person pays a surcharge above an income of 109,000. */
 const converting = (amount: number, changes: Record<string, object> = {}) =>
   screened({
     accounts: [cash, ira, roth],

@@ -24,8 +24,8 @@ const CLOSE_ABOVE_DOLLARS = 5_000;
 const CLEARANCE_DOLLARS = 250;
 
 /**
- * Points out the first year, at most `MAX_YEARS_AHEAD` ahead, whose income just reaches a surcharge
- * on Medicare (IRMAA).
+ * Points out the first year, at most `MAX_YEARS_AHEAD` ahead, whose income is just above a
+ * threshold of Medicare's surcharge (IRMAA).
  */
 export const irmaaTierEdge = previewableDetector({
   id: 'irmaa-tier-edge',

@@ -45,7 +45,7 @@ export function qcdEfficiencyProjectionBindingId(
   if (annualTargets === null) return null;
   const { schemaVersion, id: planId, updatedAtIso, household, strategies, assumptions } = plan;
   const { startYear, endYear, years } = projection;
-  // The order of the members is part of the id.
+  // The order of this record's members is part of the id.
   const binding = {
     sourcePlan: {
       schemaVersion,

@@ -5,8 +5,8 @@ import type { DetectorContext } from '../card.ts';
 export type SaveMonth = NonNullable<DetectorContext['planSavedOn']>;
 
 /**
- * The month of the last save by the reader's calendar, or else in UTC. Null if the plan's stamp
- * cannot be read.
+ * The month of the last save: `planSavedOn` if it is set, otherwise the month in UTC. Null if the
+ * plan's stamp cannot be read.
  */
 export function savedOn({ plan, planSavedOn }: DetectorContext): SaveMonth | null {
   const stamped = parsePlanUpdatedAtIso(plan.updatedAtIso);

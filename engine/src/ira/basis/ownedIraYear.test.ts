@@ -81,7 +81,8 @@ test('a pool that held and paid nothing has no ratio', () => {
   expect(withdrawals).toEqual([]);
 });
 
-// The id depends on the order of members and parts, so that another order would change all ids.
+// The id is a hash that depends on the order of object members in the code. Reordering them would
+// change all ids.
 test('the same facts have the same id for good, in whatever order they are given', () => {
   const { annualBasisEvidence } = classifyOwnedNonRothIraAnnualWithdrawals(tenth);
   expect(annualBasisEvidence.basisEvidenceId).toBe(

@@ -6,8 +6,8 @@ const ROTH_IRA_POOL = 'rothira:';
 export type RothPoolKey = `${typeof ROTH_IRA_POOL}${string}` | `roth:${string}`;
 
 /**
- * Names the pool whose basis an account draws on. An owner's Roth IRAs share one. Not for inherited
- * accounts, whose pools are `InheritedRothPools`.
+ * Names the pool whose basis an account draws on. An owner's Roth IRAs share one. Not for accounts
+ * that somebody holds as a beneficiary: their pools are `InheritedRothPools`.
  */
 export function annualRothBasisPoolKey(
   { id, kind, ownerPersonId }: Readonly<Pick<RothAccount, 'id' | 'kind' | 'ownerPersonId'>>,

@@ -8,14 +8,15 @@ import {
   inheritedIraRefusalCode,
 } from './inheritedRegimeMatrix.ts';
 
-/** The rules by which an inherited account is emptied, determined once for each run. */
+/** The rules by which an inherited account is emptied. */
 export interface InheritedClass {
   readonly accountId: string;
   readonly accountType: 'traditional' | 'roth';
   readonly ownerPersonId: string;
   /**
-   * `legacy` if no rules of the matrix apply. A planning approximation then takes their place,
-   * except in row `X3` (estates, trusts and other entities), for which nothing is distributed.
+   * `legacy` if no rules of `inheritedRegimeMatrix.ts` apply. A planning approximation then takes
+   * their place, except in row `X3` (estates, trusts and other entities), for which nothing is
+   * distributed.
    */
   readonly path: 'classified' | 'legacy';
   readonly primary: InheritedRegimeClassification | InheritedRegimeRefusal;
@@ -24,7 +25,7 @@ export interface InheritedClass {
    * the owner, these rules apply until the election takes effect. Otherwise they equal `primary`.
    */
   readonly schedule?: InheritedRegimeClassification;
-  /** Whether a surviving spouse elects to become the owner, as in row `S2` of the matrix. */
+  /** Whether a surviving spouse elects to become the owner: row `S2` of the matrix. */
   readonly isS2: boolean;
   readonly treatAsOwnElectionYear?: number | undefined;
   readonly refusalReason?: string;

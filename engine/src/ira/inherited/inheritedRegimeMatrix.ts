@@ -2,8 +2,8 @@ import type { InheritedAccount } from '../../model/inheritedAccount.ts';
 import type { RbdComparison } from '../required/requiredBeginningDate.ts';
 
 /**
- * The law behind each row of the matrix: a way to distribute an inherited IRA, or a refusal to
- * determine one.
+ * The law behind each row of the matrix. A row is a way to distribute an inherited IRA, or a
+ * refusal to determine one.
  */
 export const CITATIONS = {
   // Beneficiaries other than the spouse.
@@ -77,7 +77,7 @@ export const CITATIONS = {
   ],
 
   // Refusals.
-  /** Deaths before the ten-year rule, or no stated beneficiary. */
+  /** Deaths before the ten-year rule, and traditional IRAs without a stated beneficiary. */
   X1: ['SECURE Act §401(b)(1)'],
   /** Successors of a beneficiary. */
   X2: ['IRC §401(a)(9)(H)(iii)', 'Treas. Reg. §1.401(a)(9)-5(e)(3)', 'SECURE Act §401(b)(5)'],

@@ -169,7 +169,7 @@ describe("the owner's own distribution of the year of death", () => {
   const UNRESOLVED = 'joint-life-gap-unresolved-at-year-precision';
   const JOINT_LIFE_RULE = 'Treas. Reg. §1.401(a)(9)-5(c)(2)(i)';
 
-  // At 80: 20.2 in the uniform table, and 21.6 in the joint one with a spouse of 68.
+  // At 80, the uniform table gives 20.2 years, and the joint one 21.6 with a spouse of 68.
   test.each<[Beneficiary, ownerDeathYear: number, answer: string, addedCitations: string[]]>([
     [{}, 2024, 'year-of-death-rmd uniform-lifetime 20.2', ['Treas. Reg. §1.408-8(e)(4)(i)']],
     [

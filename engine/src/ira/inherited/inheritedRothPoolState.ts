@@ -45,7 +45,7 @@ export interface InheritedRothPoolDistribution {
 }
 
 /**
- * Determines how a distribution is taxed, and takes it out of its pool. If that cannot be
+ * Determines how a distribution is taxed, and records it in its pool. If the tax cannot be
  * determined, the pool stays as it is.
  */
 export function applyInheritedRothDistributionToPool(

@@ -37,8 +37,8 @@ export interface InheritedRothIncome {
 }
 
 /**
- * Determines how much of a withdrawal from an inherited Roth IRA is income. Takes the withdrawal
- * out of its pool, if the plan states enough about the pool.
+ * Determines how much of a withdrawal from an inherited Roth IRA is income. Records the withdrawal
+ * in its pool, if the plan states enough about the pool.
  */
 export function inheritedRothIncome(
   pools: InheritedRothPools,

@@ -7,17 +7,14 @@ import { inheritedRothSource } from './inheritedRothWithdrawal.ts';
 
 export interface RothHandoff {
   readonly pool: RothBasisState;
-  /**
-   * The contributions that the inherited Roth IRA adds, if they are only assumed because the plan
-   * does not state them. Otherwise 0.
-   */
+  /** The contributions that the inherited Roth IRA adds, if they are only assumed. Otherwise 0. */
   readonly assumedContributions: number;
 }
 
 /**
  * Adds an inherited Roth IRA to the Roth IRAs of the spouse who makes it their own. The decedent's
- * contributions and conversions move out of the inherited pool. If they are unknown, the whole
- * balance counts as contributions.
+ * contributions and conversions move out of the inherited pool. If the plan does not state enough
+ * about that pool, the whole balance counts as contributions.
  */
 export function joinOwnersRothPool(
   own: Readonly<RothBasisState> = NO_ROTH_IRAS,

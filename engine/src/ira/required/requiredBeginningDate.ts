@@ -5,7 +5,6 @@ export type RbdComparison = 'before-rbd' | 'on-or-after-rbd';
 
 export interface OwnerLifeFacts {
   readonly ownerDeathYear: number;
-  /** As the plan states it. */
   readonly decedentHadStartedRmds: boolean;
   readonly ownerBirthYear?: number | undefined;
   readonly ownerBirthMonth?: number | undefined;
@@ -113,7 +112,8 @@ function enumerateBirthDates(ownerBirthMonth?: number, ownerBirthDay = 1): reado
 }
 
 /**
- * The applicable ages by `RMD_START_AGES`, or by one of the two cases that the table leaves out.
+ * The ages at which distributions may have to begin: from `RMD_START_AGES`, except for births
+ * before July 1949 and in 1959.
  */
 function applicableAgesForDate(
   birthYear: number,
@@ -148,8 +148,8 @@ function comparisonStated({ decedentHadStartedRmds }: OwnerLifeFacts): RbdCompar
 /**
  * The first year of a surviving spouse's distributions after a death before the RBD: the year in
  * which the owner would have reached the applicable age (Treas. Reg. § 1.401(a)(9)-3(d)), but no
- * earlier than the year after the death. That is also the answer if the owner's year of birth is
- * unknown.
+ * earlier than the year after the death. If the owner's year of birth is unknown, it is the year
+ * after the death.
  */
 export function spouseDeferralStartYear(
   ownerDeathYear: number,

@@ -2,12 +2,15 @@ import type { ParameterPack } from '../../params/lawPack.ts';
 import { rmdStartAgeForBirthYear, uniformLifetimeDivisor } from '../../params/lookups.ts';
 import { jointLifeTableDivisor } from './jointLifeTable.ts';
 
-/** A spouse must be younger by more than this to count: Treas. Reg. § 1.401(a)(9)-5(c)(2). */
+/**
+ * Only a spouse who is younger than the owner by more than this lowers the required distribution:
+ * Treas. Reg. § 1.401(a)(9)-5(c)(2).
+ */
 export const SPOUSE_AGE_GAP_YEARS = 10;
 
 /**
  * What an owner must take from an account in a year, in plan dollars. Ages are those attained in
- * the year; a spouse is named only where they are the account's sole beneficiary.
+ * the year. `spouse` is given only if they are the account's sole beneficiary.
  */
 export function requiredMinimumDistribution(
   pack: ParameterPack,

@@ -12,7 +12,7 @@ export const RMD_SHORTFALL_CORRECTED_RATE = 0.1;
 export const RMD_SHORTFALL_PRE_SECURE_2_RATE = 0.5;
 const FIRST_TAX_YEAR_OF_SECURE_2_RATES = 2023;
 
-/** Treas. Reg. § 54.4974-1(g), for distribution calendar years from 2025. */
+/** Treas. Reg. § 54.4974-1(g). */
 const FIRST_TAX_YEAR_OF_AUTOMATIC_WAIVERS = 2025;
 /**
  * For the waiver, the ten-year rule must be chosen by the end of the ninth year after the death.
@@ -43,7 +43,7 @@ export interface RmdShortfallObligation {
   readonly distributedByDeadline: number;
 }
 
-/** What the household states about one obligation. Dates are `YYYY-MM-DD`. */
+/** Facts that may lower the tax on one obligation. Dates are `YYYY-MM-DD`. */
 export interface RmdShortfallRelief {
   readonly obligationId: string;
   /**

@@ -1,7 +1,7 @@
 import type { ParameterPack } from '../../params/lawPack.ts';
 import { singleLifeExpectancyYears } from '../../params/lookups.ts';
 
-/** Notice 2022-6: the highest rate that is allowed whatever the federal mid-term rate. */
+/** Notice 2022-6 allows up to this rate even if 120 % of the federal mid-term rate is lower. */
 export const SEPP_AMORTIZATION_RATE_PCT = 5;
 
 /**

@@ -45,7 +45,7 @@ export interface LegacyQcdCharacterization {
   readonly nonQualifiedLine7GrossPlanDollars: number;
 }
 
-/** How the year's movements changed balances, in the order of `mutationOrdinal`. */
+/** The year's `RuntimeApplication` records, in the order of `mutationOrdinal`. */
 export interface RetirementRuntimeApplicationSource extends CapturedYear {
   readonly status: 'runtimeApplicationSourcesCaptured';
   readonly captureBoundary: 'atOwnedNonRothIraMutationSitesBeforeAnnualGrowth';
@@ -73,7 +73,7 @@ export interface OwnedNonRothIraPool {
   }[];
 }
 
-/** One row of the plan's accounts. `balanceIndex` is its place among the balance accounts. */
+/** The balance of one IRA. `balanceIndex` is its place among the plan's balance accounts. */
 export interface PhysicalIraBalance {
   readonly sourceAccountId: string;
   readonly balanceIndex: number;

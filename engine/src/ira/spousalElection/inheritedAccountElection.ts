@@ -44,9 +44,8 @@ export function isInheritedBySpouse({
 }
 
 /**
- * Determines from the plan whether a spouse owns an inherited IRA at the beginning or end of a
- * year. An election counts from its date, contributions and distributions only from the day on
- * which the household observed them. Null if no spouse could make the account their own.
+ * Determines whether a spouse owns an inherited IRA at the beginning or end of a year, from the
+ * plan and from what a projection has settled. Null if `isInheritedBySpouse` is false.
  */
 export function gateSpousalElectionFromInheritedAccount(
   request: InheritedElectionRequest,

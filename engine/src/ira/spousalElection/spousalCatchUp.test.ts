@@ -58,7 +58,7 @@ describe('what 100,000 dollars owe in 2026, when the spouse is 76', () => {
   test('a year of distributions, when it is the first for the spouse', () => {
     expect(determine({ spouseBirthDate: '1953-03-01' })).toMatchObject({
       status: 'applicable',
-      // Over 26.5 years, at 73.
+      // 100,000 dollars divided by 26.5, the table's years at 73.
       amountTreatedAsCurrentDistributionRmd: 377_358,
     });
   });

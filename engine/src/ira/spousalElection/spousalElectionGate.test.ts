@@ -59,10 +59,7 @@ function gate(
   });
 }
 
-/**
- * The event that makes the account the spouse's, with its year. Otherwise the status, or the reason
- * or facts that it names.
- */
+/** Sums up a result in a few words, such as `affirmativeElection 2026` or `not begun`. */
 function inWords(result: SpousalElectionGateResult): string {
   expect(result.deathYearDecedentResidualRmdDue).toBe(700);
   if (result.status === 'missingFacts') return result.missing.join('; ');

@@ -9,8 +9,8 @@ import { describeSharedIdRows, sharedIdRemedy } from './sharedIdWords.ts';
 /**
  * Refuses rows that share an id, and returns whether it refused any. There are two exceptions: rows
  * of one balance account that agree on what the account is, and pensions and annuities with the
- * same id, even if one property or debt has it, too. Both are refused if an action, a lump sum or
- * an annuity purchase refers to the id.
+ * same id, even if one property or debt has it, too. Both are refused if the id is in
+ * `actionReferencedAccountIds`.
  */
 export function checkAmbiguousAccountIds(
   plan: Plan,

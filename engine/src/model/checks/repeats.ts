@@ -1,4 +1,4 @@
-/** The list indexes of the records under each key, keys in order of first appearance. */
+/** Groups the indexes of `items` by key. The keys are in the order in which they first appear. */
 export function indexesBy<Item>(
   items: readonly Item[],
   keyOf: (item: Item) => string,

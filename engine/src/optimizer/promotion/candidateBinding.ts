@@ -19,9 +19,9 @@ export interface AllocatedCandidate {
 }
 
 /**
- * Proves that a candidate's named conversions are the winner's: they name it as their source, both
- * projections converted the same amounts to the cent, and the two have the same `LedgerSnapshot`.
- * Null if any of this is not so, or if a premium tax credit cannot be calculated.
+ * Proves that a candidate's named conversions are the winner's: they name the winner as their
+ * source, both projections converted the same amounts to the cent, and the two have the same
+ * `LedgerSnapshot`. Null if any of this is not so, or if a premium tax credit cannot be calculated.
  */
 export function compareOptimizerAllocatedCandidate({
   plan,

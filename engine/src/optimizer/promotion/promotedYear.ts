@@ -55,8 +55,8 @@ export function promoteOneYear(
     storedOwnerOf.get(source.account.id),
   );
   // Conversions from a late spouse's accounts still name that spouse, as the plan does, and go into
-  // that spouse's Roth IRA. If there is none, they are left out, because the survivor's own
-  // accounts may not hold enough for them.
+  // that spouse's Roth IRA. If there is none, they are left out. The survivor's own accounts do not
+  // convert more instead, because they may not hold enough.
   const nameable = [...drawsByOwner].filter(([owner]) => rothIraOf(owner ?? null) !== undefined);
   const intents = nameable
     .map(([owner, draws]) => ({

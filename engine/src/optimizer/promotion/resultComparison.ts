@@ -5,8 +5,8 @@ import type { ExactLedgerComparison } from '../types/promotion.ts';
 import { ledgerSnapshot } from './resultSnapshot.ts';
 
 /**
- * Proves that two projections are equal to the cent in every year and account. Null if they differ,
- * or if one of them has no `ledgerSnapshot`.
+ * Proves that the taxes and balances of two projections agree to the cent. Null if they do not, or
+ * if one of the projections has no `ledgerSnapshot`.
  */
 export function compareOptimizerExactLedgerResults(
   aggregateResult: ProjectionResult,

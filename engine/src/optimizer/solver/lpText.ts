@@ -1,7 +1,4 @@
-/**
- * A linear program whose variables are 0 or more, unless a bound or the list of binaries says
- * otherwise.
- */
+/** A linear program. Variables without a bound are 0 or more, those in `binaries` 0 or 1. */
 export interface LinearProgram {
   readonly maximize: readonly Term[];
   readonly rows: readonly Row[];

@@ -11,7 +11,7 @@ export interface OpeningBuckets
   readonly bucketByAccountId: ReadonlyMap<string, BalanceBucket>;
 }
 
-/** The plan's balances as it begins, by how their withdrawals are taxed. */
+/** The balances at the start of the plan, by how their withdrawals are taxed. */
 export function optimizerOpeningBuckets({ accounts }: Pick<Plan, 'accounts'>): OpeningBuckets {
   const totals = { traditional: 0, inheritedTraditional: 0, taxable: 0, other: 0 };
   const bucketByAccountId = new Map<string, BalanceBucket>();

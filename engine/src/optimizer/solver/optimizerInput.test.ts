@@ -133,7 +133,7 @@ test('income may rise to the end of the marketplace credit', () => {
   });
   // Four times the poverty line of 2025 for one person, 15,650.
   expect(years[0]?.acaMagiMax).toBeCloseTo(62_600, 2);
-  // Nobody has said what the next year's coverage is like.
+  // The plan has no marketplace contract for the next year.
   expect(years[1]?.acaMagiMax).toBeUndefined();
 });
 

@@ -63,7 +63,7 @@ export async function optimizeSchedule(input: OptimizerInput): Promise<Optimizer
 
 const LEAST_CONVERSION = 0.5;
 
-/** The finest clock that there is. */
+/** The most precise clock that is available. */
 const clock = (globalThis as { performance?: { now(): number } }).performance ?? Date;
 
 /** A solver that stopped at a limit may have found a schedule all the same. */

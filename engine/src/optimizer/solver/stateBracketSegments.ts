@@ -5,7 +5,9 @@ import { stateParamsFor } from '../../tax/stateTax/records/stateParams.ts';
 import type { BracketSegment } from '../types/input.ts';
 import { segmentsOf } from './yearLaw.ts';
 
-/** A state's brackets over federal taxable income. Undefined where it taxes none. */
+/**
+ * A state's brackets, applied to federal taxable income. Undefined if the state taxes no income.
+ */
 export function stateBracketSegmentsFor(
   code: string,
   year: number,

@@ -4,8 +4,8 @@ import { cloneHecmLineStateForRollback } from './property/hecmLine.ts';
 
 /**
  * Allows the second half of a year's calculation to be tried: its changes stay when the transaction
- * is committed, and are undone to the last digit when it is rolled back. Transactions on one state
- * nest as a stack.
+ * is committed, and are undone to the last digit when it is rolled back. Transactions can be
+ * nested.
  */
 export function beginSimulatorAnnualPassTransaction<Effect = never>(
   state: PassState,

@@ -17,8 +17,8 @@ import type { YearExpenses } from './yearExpenses.ts';
 
 /**
  * The state that the second half of a year's calculation may change. Before that half runs again, a
- * transaction restores the state in the same objects. Money is in the year's dollars. Maps are
- * keyed by id unless their name or type says otherwise, and `magiHistory` by year.
+ * transaction restores the state in the same objects. Money is in the year's dollars, and maps are
+ * keyed by id, unless a name or type says otherwise. `magiHistory` is keyed by year.
  */
 export interface PassState extends RuntimeJournal {
   /**
@@ -34,7 +34,7 @@ export interface PassState extends RuntimeJournal {
   readonly iraBasisByOwner: Map<string, number>;
   /** The after-tax money in an owner's IRAs while the distributions of a year use it up. */
   readonly iraProRata: Map<string, IraProRata>;
-  /** Keyed by pool: an owner's Roth IRAs, or one employer's account. */
+  /** Keyed by pool: all Roth IRAs of an owner, or a single Roth account in an employer's plan. */
   readonly rothBasis: Map<RothPoolKey, RothBasisState>;
   readonly rothAssumedContributionRemaining: Map<RothPoolKey, number>;
   readonly rothCounterfactualFreeCoverConsumed: Map<RothPoolKey, number>;
@@ -55,7 +55,7 @@ export interface PassState extends RuntimeJournal {
 }
 
 export interface BalanceRow {
-  /** Replaced between two years when its owner has died. */
+  /** Replaced between two years if the account passes to a surviving spouse. */
   account: BalanceAccount;
   balance: number;
   costBasis: number;

@@ -28,7 +28,7 @@ export interface RunFacts {
   readonly annualIdKeyedBalances: readonly BalanceRow[];
   readonly balanceById: ReadonlyMap<string, BalanceRow>;
   readonly personById: ReadonlyMap<string, Person>;
-  /** The first person of the plan. Counts as the owner of retirement accounts that name none. */
+  /** The first person of the plan. */
   readonly primary: Person;
   /** The people in an order that does not depend on their order in the plan. */
   readonly canonicalPeople: readonly Person[];
@@ -38,7 +38,10 @@ export interface RunFacts {
   readonly healthInflFactorFrom: InflationPath;
   /** Inflation from a year to the next, as a fraction. */
   readonly inflRateAt: (year: number) => number;
-  /** What the run's market adds to a return, in percentage points. */
+  /**
+   * Percentage points that the market adds to the return of accounts without asset classes, except
+   * cash.
+   */
   readonly returnShockAt: (year: number) => number;
   readonly classShockAt: (year: number, classIndex: number) => number;
   readonly classParams: AssetClassParamsById;

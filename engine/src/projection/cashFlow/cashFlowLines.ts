@@ -98,7 +98,7 @@ export interface TransferLine {
   readonly lineage?: readonly LineageLink[];
 }
 
-/** Links a transfer to the line that shows the same dollars elsewhere in the statement. */
+/** Links a transfer to a related line of the same statement. */
 export interface LineageLink {
   readonly lineId: string;
   readonly relationship:

@@ -125,8 +125,8 @@ function siteUses({ sites }: CashFlowYear): PendingUse[] {
 }
 
 /**
- * The year's tax and the penalties on early and non-medical withdrawals. The tax on a missed
- * distribution counts as a tax, because it is no penalty of any account.
+ * The year's tax and the penalties on early and non-medical withdrawals. The excise tax on missed
+ * distributions counts as tax, not as a penalty.
  */
 function taxUses(year: CashFlowYear, unowned: number[]): PendingUse[] {
   const { capture, closed, forced } = year;

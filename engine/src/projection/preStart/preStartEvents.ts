@@ -71,8 +71,8 @@ interface PlanStart {
 }
 
 /**
- * Describes an item that is dated before the plan's start. May also return later items, which
- * `preStartEvents` drops. Null if the item has no such event.
+ * Returns the event of a plan's item, worded as if it were dated before the start: `preStartEvents`
+ * drops the later ones. Null if the item has none.
  */
 type EventOf<Item> = (item: Item, start: PlanStart) => PreStartEvent | null;
 

@@ -347,7 +347,7 @@ function replacePools({ inheritedRothPools }: RunState, { effects }: FundingEval
   for (const [key, pool] of effects.inheritedRothPools) inheritedRothPools.set(key, pool);
 }
 
-/** Withdrawals from HSAs pay back the year's own medical costs first, then older ones. */
+/** Updates the medical costs that later HSA withdrawals may still pay back. */
 function carryHsaPool({ scalars }: RunState, qualifiedDrawn: number): void {
   const { qualifiedMedicalThisYear, hsaReimbursablePool } = scalars;
   const reimbursedNow = Math.min(qualifiedDrawn, qualifiedMedicalThisYear);

@@ -68,9 +68,9 @@ export function carryIraBasis(
 }
 
 /**
- * Withdrawn amounts that would be taxed or penalized differently without the contributions that the
- * plan only assumes. Those from Roth IRAs are added up by owner, those from employers' Roth
- * accounts by account.
+ * Withdrawn amounts that would be taxed or penalized differently without the contributions that are
+ * only assumed, because the plan does not state them. Those from Roth IRAs are added up by owner,
+ * those from employers' Roth accounts by account.
  */
 export interface AssumedRothBasisTotals {
   readonly byOwner: Map<string, number>;
@@ -79,7 +79,7 @@ export interface AssumedRothBasisTotals {
 
 /**
  * Updates each Roth pool after its withdrawals. Returns the amounts that would be taxed or
- * penalized differently if the contributions that the plan only assumes had never been made.
+ * penalized differently if the assumed contributions had never been made.
  */
 export function carryRothBasis(
   state: PassState,

@@ -35,10 +35,12 @@ export interface AnnualFunding<Evaluation> {
   readonly maxEvaluationCount: number;
   readonly acceptedCoordinatedHecmDraw: number;
   readonly acceptedCashInflows: number;
-  /** Whether no solution was found with a premium tax credit. The whole premium is then funded. */
+  /**
+   * Whether the main search failed in a year with `acaActive`. The whole premium is then funded.
+   */
   readonly acaFixedPointFailed: boolean;
   /**
-   * Whether two solutions exist, one with the premium tax credit and one without it. The more
+   * Whether two solutions were found, one with the premium tax credit and one without it. The more
    * expensive one is then funded.
    */
   readonly acaConflictingCliffBasins: boolean;
@@ -49,9 +51,7 @@ const WHOLE_BUDGET = {
   directIterations: ANNUAL_FUNDING_FIXED_POINT_MAX_EVALUATIONS,
 };
 
-/**
- * Decides what a year takes out of the household's accounts, and what reverse mortgages lend first.
- */
+/** Finds the withdrawals that pay for a year, and what reverse mortgages lend before them. */
 export function annualFundingFixedPoint<Evaluation>(
   uses: FundingUses,
   year: FundingYear<Evaluation>,
@@ -91,8 +91,8 @@ export function annualFundingFixedPoint<Evaluation>(
 }
 
 /**
- * How much the reverse mortgages lend for spending, including health premiums, but not for taxes. 0
- * if no stable amount is found.
+ * How much the reverse mortgages lend before any withdrawal. This pays for spending, including
+ * health premiums, but not for taxes. 0 if no stable amount is found.
  */
 function coordinatedDraw(uses: FundingUses, year: Pick<FundingYear<unknown>, 'price'>): number {
   const { spendingUsesBeforeTax, baseCashInflows, coordinatedHecmCapacity: capacity } = uses;

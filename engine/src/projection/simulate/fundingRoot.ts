@@ -10,10 +10,7 @@ const MOST_STEPS = 64;
 export interface PricedNeed {
   readonly request: FundingRequest;
   readonly price: FundingPrice;
-  /**
-   * `requiredNeed` less the need that was priced. Positive if the withdrawals do not cover the
-   * year's costs, including those that they cause.
-   */
+  /** `requiredNeed` less the need that was priced. Positive if the priced need was too small. */
   readonly residual: number;
 }
 
@@ -77,8 +74,8 @@ export function solveFundingRoot(
   ) {
     upper = at(upper.request.need * 2);
   }
-  // The accounts are empty: a larger need changes neither the withdrawals nor their taxes. The
-  // required need is then the solution, with a shortfall.
+  // Nothing more can be withdrawn: a larger need changes neither the withdrawals nor their taxes.
+  // The required need is then the solution, with a shortfall.
   if (upper.residual > TOLERANCE && isExhausted(upper) && hasBudget()) {
     upper = at(Math.max(upper.request.need, upper.price.requiredNeed));
   }

@@ -21,8 +21,8 @@ export interface FundingRequest {
 
 export interface FundingPrice {
   /**
-   * What the accounts have to pay, including the taxes, penalties and premiums that these
-   * withdrawals cause.
+   * What the accounts would have to pay, including the taxes, penalties and premiums that result
+   * from withdrawing `need`.
    */
   readonly requiredNeed: number;
   readonly shortfall: number;

@@ -58,7 +58,8 @@ export function annualConversionLinkedWithdrawalFunding(
   switch (authorized.reason) {
     case 'fundingMismatched':
       return { ...refused, requiredFundingAmounts: requiredFundingAmounts(staged.observation) };
-    // With after-tax money in an IRA, it is open how much of a conversion is taxed.
+    // If an IRA contains after-tax money, for example, the taxed part of its conversion is known
+    // only at the end of the year.
     case 'fundingUnevaluated':
       return NO_LINKED_GROUPS;
     default:

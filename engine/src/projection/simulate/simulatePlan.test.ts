@@ -21,7 +21,7 @@ test('savings pay for a life until they run out, and every year is told', () => 
   );
   expect(result.depletionYear).toBe(2029);
   const last = yearOf(result, 2029);
-  // Part B alone costs 2,434.80 a year from 65 on.
+  // Besides the 30,000, Medicare costs 2,434.80 a year.
   expect(last.withdrawals.cash).toBeCloseTo(100_000 - 3 * 32_434.8, 6);
   expect(last.shortfall).toBeCloseTo(32_434.8 - last.withdrawals.cash, 6);
   expect(yearOf(result, 2055).shortfall).toBeCloseTo(32_434.8, 6);

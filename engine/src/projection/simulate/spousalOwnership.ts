@@ -99,8 +99,8 @@ function joinRothPools(
 }
 
 /**
- * Evaluates the ownership again when the year's distributions are known, because a distribution
- * that was not taken can make a spouse the owner.
+ * Determines again which inherited accounts a surviving spouse owns, now that the year's
+ * distributions are known: one that was not taken can make the spouse the owner.
  */
 export function evaluateSpousalElectionAtYearEnd(
   year: YearOfRun,

@@ -5,7 +5,7 @@ const inMassachusetts = (openingBasis: number) =>
   projected({
     household: { state: 'MA' },
     accounts: [
-      // Pays for Medicare, so that the IRA stays untouched.
+      // Pays for Medicare, so that the IRA stays untouched until distributions are required.
       { id: 'cash', type: 'cash', balance: 200_000, annualContribution: 0 },
       { id: 'ira', type: 'traditional', kind: 'ira', balance: 900_000, annualContribution: 0 },
     ],

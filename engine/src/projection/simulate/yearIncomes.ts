@@ -41,9 +41,9 @@ export interface YearIncomes
 }
 
 /**
- * Collects all that a year brings in before anything is withdrawn. Also rebalances, and buys
- * annuities and bond ladders. The order of the steps is fixed, because the published journal keeps
- * to it (`testing/yearAudit.ts`).
+ * Collects a year's income apart from withdrawals. Also rebalances, and buys annuities and bond
+ * ladders. The order of the steps is fixed, because the published journal keeps to it
+ * (`testing/yearAudit.ts`).
  */
 export function collectYearIncomes(facts: YearOfRun, state: RunState, sites: Sites): YearIncomes {
   const { setup, income } = setUpIncome(facts, state, sites);

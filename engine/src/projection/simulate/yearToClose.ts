@@ -5,7 +5,7 @@ import type { PassCapture } from '../annualPass/passCapture.ts';
 import type { YearTaxBase } from '../annualPass/taxes/yearTaxBase.ts';
 import type { FirstHalf } from './firstHalf.ts';
 
-/** A year that has its distributions and conversions, and is still to be paid for. */
+/** A year whose distributions and conversions are done, and whose costs are still to be paid. */
 export interface YearToClose {
   readonly half: FirstHalf;
   readonly forced: ForcedDistributions;

@@ -1,10 +1,7 @@
 import type { RuntimeApplication, SimulatorPhase } from '../../journal/runtimeJournal.ts';
 import type { YearResult } from '../yearResult.ts';
 
-/**
- * The order in which money moves through IRAs. Some adjacent phases belong to the same step of a
- * year.
- */
+/** The order in which money moves through IRAs. */
 const PHASES: readonly SimulatorPhase[] = [
   'annuityPurchaseFunding',
   'annuityPurchaseContractCredit',

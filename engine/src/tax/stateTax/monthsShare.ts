@@ -8,8 +8,8 @@ import type { StateTaxInput, StateTaxYearResult } from './stateTaxTypes.ts';
 
 /**
  * The result of a state without a part-year method: the resident months' share of what a resident
- * of the whole year would owe. Uses only the totals of income, not the facts about single payments
- * and people.
+ * of the whole year would owe. Does not use the facts in `retirementDistributions` and
+ * `householdFacts`.
  */
 export function monthsShareResult(
   { input, options, taxableSocialSecurity, federal }: SplitYear,

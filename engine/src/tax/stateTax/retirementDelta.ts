@@ -7,7 +7,7 @@ import { mergeLeafAdjustments, subtraction } from './stateAdjustment.ts';
 import { stateLawOf } from './stateLaws.ts';
 import type { RetirementDeltaContext, StateAdjustment, StateTaxOptions } from './stateTaxTypes.ts';
 
-/** What a state subtracts from its income for the retirement income in `rows`. */
+/** Subtracts retirement income in `rows` that a state leaves untaxed. */
 export function characterizedRetirementDelta(
   record: StateRecord,
   rows: readonly RetirementDistributionFact[],

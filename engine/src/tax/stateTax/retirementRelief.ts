@@ -8,9 +8,9 @@ import { stateLawOf } from './stateLaws.ts';
 import type { StateAdjustment, StateReturn } from './stateTaxTypes.ts';
 
 /**
- * The part of the year's retirement income that a state leaves untaxed. If the relief has a cap, a
- * part-year resident gets at most the share `capShare` of the whole year's relief. `capShare` is 1
- * if the state grants the whole cap.
+ * Subtracts retirement income that a state leaves untaxed. If this relief has a cap, a part-year
+ * resident gets at most the share `capShare` of the whole year's relief. `capShare` is 1 if the
+ * state grants the whole cap.
  */
 export function retirementRelief(stateReturn: StateReturn): StateAdjustment {
   const { record, rows, slice } = stateReturn;

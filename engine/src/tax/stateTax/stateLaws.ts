@@ -26,8 +26,8 @@ import { westVirginia } from './states/westVirginia/steps.ts';
 import { wisconsin } from './states/wisconsin/steps.ts';
 
 /**
- * The steps in which a state's return goes its own way, by the state's code. A state without any
- * follows its record alone.
+ * The steps in which a state's return goes its own way, by the state's code. Empty if there are
+ * none.
  */
 export function stateLawOf(code: string): StateLaw {
   return STATE_LAWS[code] ?? COMMON_LAW;

@@ -20,7 +20,7 @@ import type {
 } from './stateTaxTypes.ts';
 import { taxablePctOfGains } from './taxablePctOfGains.ts';
 
-/** Goes from a household's income to the income that a state taxes. */
+/** Calculates a household's taxable income in one state. */
 export function computeStateTaxableIncomeResult(
   record: StateRecord,
   input: StateTaxInput,

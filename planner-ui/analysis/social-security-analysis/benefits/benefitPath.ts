@@ -45,8 +45,8 @@ export interface BenefitPath {
   readonly creditsAfter: readonly WithheldCredits[];
   readonly finalCredits: WithheldCredits;
   /**
-   * What the earnings test took in the explicit years. Like `excessChargedByPerson`, in dollars of
-   * each year.
+   * What the earnings test withheld in the years of `explicit`, added up in the dollars of each
+   * year, like `excessChargedByPerson`.
    */
   readonly withheldByPerson: ReadonlyMap<string, number>;
   readonly excessChargedByPerson: ReadonlyMap<string, number>;

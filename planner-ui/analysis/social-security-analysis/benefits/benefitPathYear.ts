@@ -32,7 +32,7 @@ export interface PathHousehold {
 
 /** How many months the earnings test has withheld so far. They raise benefits later on. */
 export interface WithheldCredits {
-  /** By person. */
+  /** Months of people's own benefits, by the person's id. */
   readonly own: ReadonlyMap<string, number>;
   /** Keyed, like `spouse`, by `sourceKey`, which tells who is paid and on whose record. */
   readonly survivor: ReadonlyMap<string, number>;

@@ -48,7 +48,7 @@ function couple({
 const ranked = (plan: Plan, discountRate = 0.02) =>
   weighBenefitsOnlyRanking(priceBenefitsOnlyRanking(plan, START), discountRate);
 
-/** Weighs every pair of deaths with the benefits that the projection then pays. */
+/** Adds up what the projection pays for each pair of deaths, weighted by the pair's chance. */
 function worthByProjection(plan: Plan, discountRate: number): number {
   const { weighted } = priceBenefitsOnlyRanking(plan, START);
   const [ofAnn, ofBen] = weighted.map(({ curve }) => curve);

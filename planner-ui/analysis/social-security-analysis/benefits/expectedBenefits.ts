@@ -154,8 +154,8 @@ const peopleOf = (claimant: PathPerson, spouse: Mortal | null): PathPerson[] => 
 ];
 
 /**
- * A claimant's benefit in a year, as if nobody had worked or died. In dollars of the same year as
- * `piaMonthly`.
+ * A claimant's benefit in a year, without the earnings test and as if nobody had died. In dollars
+ * of the same year as `piaMonthly`.
  */
 export function singleBenefitInYear({ claimant, spouse }: ClaimantHousehold, year: number): number {
   const household: PathHousehold = {

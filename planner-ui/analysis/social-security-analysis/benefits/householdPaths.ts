@@ -30,7 +30,7 @@ export interface HouseholdPaths {
   /**
    * For a couple, the benefits after the first death: entry 0 if the first person survives, entry 1
    * if the second does. Each entry has one path for each year in which the other person may die,
-   * from the plan's first year on. It is empty if the survivor draws no benefit.
+   * from the plan's first year on. An entry is empty if its survivor draws no benefit.
    */
   readonly survivors: readonly [readonly BenefitPath[], readonly BenefitPath[]] | null;
 }

@@ -18,11 +18,14 @@ export interface OasdiPaidIn {
   readonly paidInToday: number;
   /** The employer's part of the tax. 0 for the self-employed. */
   readonly employerToday: number;
-  /** The tax on earnings that are entered for later years, or that the benefit estimate assumes. */
+  /**
+   * The tax on earnings that are entered for years after the plan's first, and on those that the
+   * benefit estimate assumes.
+   */
   readonly projectedToday: number;
   readonly projectedEmployerToday: number;
   readonly projectedYears: readonly number[];
-  /** Years of work that was not covered. */
+  /** Years of work that Social Security did not cover yet. */
   readonly excludedYears: readonly number[];
 }
 

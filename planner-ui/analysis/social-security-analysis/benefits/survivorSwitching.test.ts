@@ -22,8 +22,8 @@ const late = (change: Partial<FormerSpouse> = {}): FormerSpouse => ({
 });
 
 /**
- * A widow. By default, she was born in January, so that a benefit is paid for the whole year in
- * which it starts.
+ * A widow. By default, she was born in January, so that the earnings test applies to the whole year
+ * in which a benefit starts.
  */
 function widow({
   dob = '1966-01-02',

@@ -22,7 +22,7 @@ export interface SwitchStrategy {
 }
 
 /**
- * What a survivor is paid in each year up to the last age, at the level of the plan's first year.
+ * What a survivor is paid in each year up to `MAX_AGE`, at the level of the plan's first year.
  * Of two benefits the larger is paid. Work may withhold some of it before full retirement age.
  */
 export function strategyStream(

@@ -90,8 +90,8 @@ function expectedReplacementKind({ kind }: RetirementActionRequest): string {
 }
 
 /**
- * The plan's other actions, and an issue for each that is invalid or linked to the target. A linked
- * target cannot be replaced alone.
+ * The plan's other valid actions, and the issues that prevent the replacement: an invalid action,
+ * or one linked to the target, which cannot be replaced alone.
  */
 export function preservedActions({ plan, target, index }: ReviewedTarget): {
   readonly preserved: readonly RetirementActionRequest[];

@@ -5,14 +5,14 @@ import type { ExampleText } from './exampleText.ts';
 const { 'no-head-start-grad': fromZero, 'tamsel-account-head-start': headStart } = figures;
 const converting = headStart.variants['basis-conversions'];
 
-/** What the government pays into the account of a newborn child. */
+/** What the government pays into a newborn child's Tamsel account. */
 const SEED = 1_000;
-/** The most that may be paid into the account each year. */
+/** The most that may be paid into a Tamsel account each year. */
 const MAXIMUM = 5_000;
 const GROWTH = 1.07;
 const YEARS_OF_PAYING_IN = 18;
 
-/** What the account holds after 18 years. The family pays in at the end of each year. */
+/** What a Tamsel account holds after 18 years. The family pays in at the end of each year. */
 function valueAt18(yearly: number): number {
   const grown = GROWTH ** YEARS_OF_PAYING_IN;
   return SEED * grown + (yearly * (grown - 1)) / (GROWTH - 1);

@@ -152,7 +152,7 @@ test('what was delivered is not sent again, but for the fields of the contact', 
 
   sent.length = 0;
   await runner.runExport(adapter, CONNECTION, changes);
-  // If one field of a task is missing, all of its fields are sent again.
+  // If one field of a task was not accepted, all of its fields are sent again.
   const task = ['task.title', 'task.status', 'task.due-date'];
   expect(sent).toEqual([
     ['plan.status', 'plan.review-date'],

@@ -14,7 +14,7 @@ export interface ExportSourceStores {
   readonly receipts: Pick<ProviderReceiptStore, 'get'>;
 }
 
-/** Reads everything anew for each export. */
+/** Creates a source that reads a client's stored data anew for each export. */
 export function createLibraryExportSourceStore({
   library,
   connections,

@@ -14,7 +14,7 @@ export interface CustomFieldIds {
 export interface ConnectionSettingsOptions {
   readonly resolveConnectionSettings?: (connectionId: string) => ConnectionSettings | null;
   readonly records?: Pick<RecordReaders, 'getConnection'>;
-  /** Used, like `customFields`, for connections that have no such setting themselves. */
+  /** The fallback, like `customFields`, for connections that have no such setting themselves. */
   readonly timezone?: string;
   readonly customFields?: CustomFieldIds;
 }

@@ -33,8 +33,8 @@ export function storedRun(
 }
 
 /**
- * The documents that a tax record keeps of a run. The plans are parsed from text, as if they were
- * read from the library.
+ * The documents that a tax record keeps of a run of the tax cockpit. The plans are parsed from
+ * text, as if they were read from the library.
  */
 export function documentsOf({ baselinePlan, proposalPlan, ...request }: TaxCockpitRequest) {
   const run = computeTaxCockpit({

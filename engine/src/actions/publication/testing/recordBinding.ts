@@ -69,9 +69,7 @@ const dispositionOf = ({
   reasons,
 });
 
-/**
- * Lists contradictions about the day of a movement: money moves on the planned day or not at all.
- */
+/** Lists contradictions about when money moved. */
 function problemsOfMovement(record: ActionRecord): string[] {
   const { executedAmount, executedDate, executedSequence, scheduledSequence } = record;
   if (executedAmount === 0) {
@@ -148,8 +146,8 @@ const AGGREGATE_REASONS: Partial<Record<RetirementActionRequest['kind'], ActionR
 };
 
 /**
- * Whether a kind of action can have a reason. A withdrawal that was to pay a conversion's tax is
- * refused with the conversion's reason.
+ * Whether a kind of action can have a reason. Reasons about paying a conversion's tax also apply to
+ * the withdrawal that was to pay it.
  */
 function appliesTo(kind: RetirementActionRequest['kind'], code: ActionReasonCode): boolean {
   const aggregate = AGGREGATE_REASONS[kind];

@@ -126,10 +126,7 @@ function weightsByOwner<Source extends AccountBalance>(
   return weights;
 }
 
-/**
- * Divides an amount among the owners in proportion to `weights`. A single owner is asked for all of
- * it, whatever the balances are.
- */
+/** Divides an amount among the owners in proportion to `weights`. */
 function sharesByOwner(
   amount: number,
   weights: ReadonlyMap<string, number>,

@@ -74,9 +74,8 @@ export function fillTargetMetric(
 }
 
 /**
- * The most that `fillTargetMetric` may reach. Null if the plan names a bracket, tier or amount that
- * does not exist, if the bracket has no upper end, or if the year has no marketplace contract for
- * the premium tax credit.
+ * The most that `fillTargetMetric` may reach. Null if there is no such limit, for example because
+ * the plan names an unknown bracket.
  */
 export function fillTargetCeiling(
   { target, targetValue }: FillTarget,

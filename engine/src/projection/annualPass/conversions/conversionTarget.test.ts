@@ -61,7 +61,7 @@ test('a conversion is trimmed by the tax of a state that taxes health savings', 
     },
     { horizonEndYear: 2026 },
   );
-  // The conversion's tax takes all cash above the reserve, and no more.
+  // The conversion's tax uses up nearly all cash above the reserve, and none of the reserve.
   expect(years[0]?.rothConversion).toBeGreaterThan(270_000);
   expect(years[0]?.withdrawals.traditional).toBe(0);
   expect(years[0]?.balances['cash']).toBeGreaterThanOrEqual(100_000);

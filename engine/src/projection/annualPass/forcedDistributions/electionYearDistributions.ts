@@ -51,8 +51,8 @@ interface ElectionYearState {
 }
 
 /**
- * Takes an owner's distribution out of the accounts that become a spouse's own this year. What was
- * due joins the requirements of the owner's other IRAs.
+ * Takes what spouses must withdraw as the new owners of inherited accounts that become their own
+ * this year. The requirement joins that of the spouse's other IRAs.
  */
 export function takeElectionYearDistributions(
   year: YearOfRun,

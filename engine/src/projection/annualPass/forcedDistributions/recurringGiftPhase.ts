@@ -39,7 +39,7 @@ export interface RecurringGifts {
   readonly deferredLegacyQcdDistributions: readonly DeferredGiftDraw[];
 }
 
-/** What the recurring gift took out of an IRA. */
+/** What the recurring gift took out of an IRA beyond required distributions. */
 export interface DeferredGiftDraw {
   readonly ownerId: string;
   readonly amount: number;
@@ -237,8 +237,8 @@ export interface CharacterizedGiftDraws {
 }
 
 /**
- * Determines how the money that the recurring gift took out of IRAs is taxed. Must be called after
- * the year's distributions are taxed, because they use up after-tax money first.
+ * Determines how `draws` are taxed. Must be called after the year's distributions are taxed,
+ * because they use up after-tax money first.
  */
 export function characterizeGiftDraws(
   draws: readonly DeferredGiftDraw[],

@@ -77,7 +77,7 @@ export interface StateFacts {
 }
 
 /**
- * Collects the facts that state taxes need about the year's forced distributions, gifts and named
+ * Collects the facts that state taxes need about the year's forced distributions, gifts and planned
  * conversions.
  */
 export function characterizeForStates(

@@ -76,7 +76,7 @@ export interface FederalTaxFactsYear {
   readonly annualFederalTaxFacts: AnnualFederalTaxFacts | undefined;
   readonly year: number;
   readonly acaContract: Pick<EffectiveAcaYearContract, 'foreignExclusionAddback'> | null;
-  /** Whether the year's premium tax credit is modeled from exactly one contract. */
+  /** Whether the year has marketplace premiums, and an `acaContract` for them. */
   readonly acaGeneralTaxCompatibilityEligible: boolean;
 }
 

@@ -51,7 +51,7 @@ test('Medicare begins in the month of the 65th birthday', () => {
 test('a high income two years ago makes Medicare dearer', () => {
   const costs = costsOf('1955-01-01', {}, { 2024: 120_000, 2025: 0 });
   expect(costs.medicare).toMatchObject({ irmaaTier: 1, lookback: { year: 2024 } });
-  // 284.10 for Part B and 14.50 for Part D, instead of 202.90.
+  // A month costs 284.10 for Part B and 14.50 for Part D, instead of 202.90.
   expect(costs.medicare.irmaaSurcharge).toBeCloseTo(12 * (81.2 + 14.5), 6);
   expect(costs.medicare.nextTierThreshold).toBe(137_000);
 });

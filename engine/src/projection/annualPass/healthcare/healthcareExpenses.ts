@@ -31,7 +31,7 @@ export interface HealthcareYear
     >,
     Pick<YearFacts, 'year' | 'pack' | 'peopleStates' | 'stateOf' | 'filingStatusForYear'> {
   readonly resolveMagiFor: (year: number) => MagiReading;
-  /** Only the interest that the plan's accounts pay this year. */
+  /** The interest that the plan's accounts pay this year. */
   readonly taxExemptInterest: number;
 }
 
@@ -62,7 +62,7 @@ export interface HealthcareExpenses {
 }
 
 export interface MedicareCosts {
-  /** The income that the surcharge follows. */
+  /** The income on which the surcharge is based. */
   readonly lookback: MagiReading;
   readonly premiums: number;
   /** `premiums` plus the other Medicare costs that the plan states. */
@@ -164,7 +164,7 @@ function medicareCosts(
     if (alive) months += 12 - (marketplaceMonthsByPerson.get(personId) ?? 0);
   }
   if (months === 0) return { ...NO_MEDICARE, lookback };
-  // Everybody in a household pays the same.
+  // The monthly premium is the same for everybody in a household.
   const person = medicareAnnualPremiumPerPerson(
     pack,
     lookback.magi,
@@ -198,8 +198,8 @@ const NO_MEDICARE = {
 };
 
 /**
- * The income that surcharges follow: that of two years before or, after some events, that of the
- * last year if it was lower.
+ * The income on which surcharges are based: that of two years before. In the years of
+ * `ssa44ActiveInYear`, it is that of the last year if that was lower.
  */
 function irmaaLookback(year: HealthcareYear): MagiReading {
   const twoYearsBefore = year.resolveMagiFor(year.year - 2);

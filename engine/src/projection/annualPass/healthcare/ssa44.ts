@@ -2,8 +2,8 @@ import { dobYear } from '../../../model/household.ts';
 import type { RunFacts } from '../yearFacts.ts';
 
 /**
- * Whether the plan lets Medicare's surcharges of a year follow the income of the year before (Form
- * SSA-44): for two years after the first death of a couple, and for two years after a person
+ * Whether the plan lets a year's Medicare surcharges be based on the income of the year before
+ * (Form SSA-44): for two years after the first death of a couple, and for two years after a person
  * reaches the retirement age.
  */
 export function ssa44ActiveInYear(

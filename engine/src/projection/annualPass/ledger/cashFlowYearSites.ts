@@ -7,7 +7,7 @@ import type { SpendingClassification } from '../../../model/expenses.ts';
 import type { TipsLadderPurchase } from '../savings/bondLadderPurchase.ts';
 
 // The rows that the first half of a year's calculation records for the cash-flow statement. All
-// amounts are plan dollars.
+// amounts are in the year's dollars.
 
 export interface WageSite {
   readonly incomeStreamId: string;

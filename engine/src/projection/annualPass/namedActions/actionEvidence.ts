@@ -14,8 +14,8 @@ import type { RetirementActionRequest } from '../../../model/retirementActions.t
 import type { PassState } from '../passState.ts';
 import type { YearOfRun } from '../yearFacts.ts';
 
-// What a run of the plan knows about a planned action, in the form that the checks of the action
-// expect.
+// The exported functions return what a run of the plan knows about a planned action, in the form
+// that the checks of the action expect.
 
 function evidenceOf(prefix: string, request: RetirementActionRequest) {
   const { actionId, year: actionYear } = request;

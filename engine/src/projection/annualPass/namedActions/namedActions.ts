@@ -24,7 +24,7 @@ export interface NamedActionRequests {
   readonly requiredFundingAmounts: ReadonlyMap<string, UsdCents>;
 }
 
-/** The results of a year's planned actions. A member is null if there was nothing for it to do. */
+/** The results of a year's planned actions. A member is null if its step had nothing to do. */
 export interface NamedActionResults {
   readonly hasConversionRequest: boolean;
   readonly prerequisites: QcdPrerequisites | null;

@@ -108,7 +108,7 @@ export function convertByName(
 
 /**
  * The balances that conversions use, in cents. Those of sources are rounded down, so that no more
- * is converted than they hold. Those of destinations are only recorded.
+ * is converted than they hold. Those of destinations only show that the accounts exist.
  */
 function openingBalances(
   { annualIdKeyedBalances }: YearOfRun,

@@ -18,9 +18,9 @@ export interface QuotedHecmLine extends HecmLineAmounts {
  */
 export interface HudValidatedHecmLine extends HecmLineAmounts {
   readonly calculationMode: 'hudValidated';
-  /** The part of the debt that the loan's servicer accounts for. */
+  /** The part of the debt that does not come from the projection's own draws. */
   observedServicingBaseline: number;
-  /** The part of the debt that the projection itself has drawn. */
+  /** The part of the debt that comes from the projection's own draws. */
   modeledDebt: number;
   /** A fraction: 0.005 for half a percent. */
   readonly annualMipRate: number;

@@ -11,7 +11,7 @@ const accounts = samplePlan().accounts.filter(
   (account): account is BalanceAccount => 'balance' in account && account.type !== 'debt',
 );
 
-/** Buys ladders from one account of the sample plan, one after the other. */
+/** Pays for ladders out of one account of the sample plan, one after the other. */
 function buy(
   fundingAccountId: string,
   [balance, costBasis]: readonly [number, number],

@@ -21,7 +21,7 @@ export type YearContributionLimits = Readonly<
 >;
 
 /**
- * A year's limits, computed from published ones. `growth` is the factor by which figures have grown
+ * A year's limits, computed from published ones. `growth` is the factor by which prices have grown
  * since.
  */
 export function annualContributionLimits(

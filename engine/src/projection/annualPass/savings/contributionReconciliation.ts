@@ -29,7 +29,7 @@ export interface SavingYear extends ContributionYear {
   readonly isQcdDonor: (personId: string) => boolean;
 }
 
-/** What a household saved in a year, in plan dollars. */
+/** What a household saved in a year, in that year's dollars. */
 export interface YearSavings {
   contributions: number;
   ownedNonRothIraContributions: number;

@@ -9,14 +9,14 @@ export interface ContributionYear
   extends Pick<YearFacts, 'year' | 'inflFactor' | 'stateOf' | 'filingStatusForYear'>,
     Pick<PassState, 'balances'> {
   readonly startYear: number;
-  /** Everybody in the household, because a spouse may own no account. */
+  /** Everybody in the household, even those who own no account. */
   readonly personIds: readonly string[];
-  /** Counts as the owner of accounts that name none. */
+  /** The first person of the plan. */
   readonly primaryPersonId: string;
   readonly wagesByPerson: ReadonlyMap<string, number>;
   readonly limits: YearContributionLimits;
   readonly hsaLimits: Pick<HsaLimitYear, 'selfOnly' | 'family'>;
-  /** Months before Medicare, by person. Only in those may somebody pay into an HSA. */
+  /** Months before Medicare, by person. HSA limits count only these. */
   readonly marketplaceMonths: ReadonlyMap<string, number>;
   /** Keyed by `employerPlanKey`. */
   readonly employerPriorElectiveByPlanKey: ReadonlyMap<string, PriorElectiveDeferrals>;

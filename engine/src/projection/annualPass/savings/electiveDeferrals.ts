@@ -10,7 +10,7 @@ export interface ElectiveDeferralGroup {
   readonly groupKey: string;
   /** In the order in which they are served. */
   readonly requests: readonly ElectiveDeferralRequest[];
-  /** Absent: the plan states no earlier deferrals, which counts as none. */
+  /** Absent if no earlier deferrals are stated. They then count as 0. */
   readonly prior?: PriorElectiveDeferrals | undefined;
 }
 

@@ -45,7 +45,7 @@ export function employerMatches(
         redirectedCatchUpBySource: allocation.redirectedCatchUpBySource,
       });
       const { matchPct, capPctOfPay } = stated.employerMatch;
-      // An employer matches once, however many accounts its plan has.
+      // The cap applies to all accounts of the plan together.
       const matched = Math.min(deferred, (capPctOfPay / 100) * pay - counted);
       if (matched <= 0) continue;
       counted += matched;

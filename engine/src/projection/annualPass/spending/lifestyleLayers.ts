@@ -24,7 +24,7 @@ export interface LifestyleYear
   readonly portfolioCash: number;
 }
 
-/** A year's lifestyle spending in its own dollars. */
+/** A year's lifestyle spending, in the year's dollars. */
 export function annualLifestyleLayers(life: LifestyleYear): SpendingLayers {
   const { expenses, anyAlive, startOfYearBalances } = life;
   if (startOfYearBalances.length !== life.balances.length) {

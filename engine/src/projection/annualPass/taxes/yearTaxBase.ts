@@ -40,7 +40,10 @@ export interface YearTaxBase {
   readonly residenceState: string;
   /** The members of a tax input that no conversion and no further withdrawal changes. */
   readonly input: Omit<YearTaxInput, 'ordinaryIncome' | 'capitalGains'>;
-  /** What state taxes need to know of the distributions so far, planned conversions included. */
+  /**
+   * What state taxes need to know of the distributions so far. Planned conversions are already
+   * included.
+   */
   readonly stateRetirementDistributions: readonly RetirementDistributionFact[];
 }
 

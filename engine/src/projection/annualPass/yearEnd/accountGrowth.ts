@@ -13,7 +13,7 @@ export interface GrowthYear {
   readonly defaultReturnPct: number;
   /**
    * Percentage points that the market adds to the return of accounts without asset classes, except
-   * cash. `classShockAt` is the same for each asset class.
+   * cash. `classShockAt` returns those for one asset class.
    */
   readonly returnShockAt: (year: number) => number;
   readonly classShockAt: (year: number, classIndex: number) => number;

@@ -13,7 +13,7 @@ export interface GiftsOfYear {
   readonly qcdFromRmd: number;
   readonly qcdFromRmdByOwner: ReadonlyMap<string, number>;
   readonly qcdQualifiedFromRmdByOwner: ReadonlyMap<string, number>;
-  /** In the order in which the draws moved. */
+  /** In the order in which the money moved. */
   readonly legacyQcdCharacterizations: readonly LegacyQcdCharacterization[];
 }
 

@@ -20,7 +20,7 @@ export const NO_INCOME_TAX = {
   retirement: { kind: 'none' },
 } as const satisfies Omit<StateFigures, 'code' | 'name'>;
 
-/** The last published amount, indexed anew each year; the states differ in how they round. */
+/** Indexes the last published deduction anew each year. Each state adds how it rounds. */
 export const INDEXED_YEARLY = {
   firstIndexedYear: 2027,
   intervalYears: 1,
@@ -42,9 +42,7 @@ export const RESIDENT_PERIOD = {
   exemptions: 'incomeRatio',
 } as const satisfies ResidentPeriodMethod;
 
-/**
- * The gift policy of a state that starts from a federal figure which already leaves the gift out.
- */
+/** The policy of a state that treats a charitable gift from an IRA as the federal return does. */
 export function qcdConforms(citation: string): StateQcdPolicy {
   return { kind: 'conforms', citation, effectiveTaxYears: { from: 2026 } };
 }

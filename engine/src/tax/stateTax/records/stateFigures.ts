@@ -23,8 +23,8 @@ interface WrittenLaw
   > {
   readonly retirement: RetirementRule;
   /**
-   * Given if the law has a rule of its own for public pensions. Otherwise they share `retirement`
-   * with private retirement income.
+   * The rule for public pensions. If absent, they share `retirement` with private retirement
+   * income.
    */
   readonly publicPensions?: RetirementRule;
 }

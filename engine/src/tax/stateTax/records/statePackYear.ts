@@ -1,6 +1,6 @@
 /**
- * The latest tax year for which the figures of every state are loaded. Later years use them too,
- * except for what a state has enacted or published since.
+ * The latest tax year for which the figures of every state are loaded. Later years are based on
+ * them, except where a state has enacted or published others.
  *
  * This constant has a file of its own, so that code which only needs the year does not load the law
  * of all states.

@@ -1,15 +1,15 @@
 import type { PerStatus } from '../../../params/lawPack.ts';
 
 /**
- * One jurisdiction's income tax law for a year, as far as other states have similar rules. Amounts
- * are dollars, and fields ending in `Pct` are percentages.
+ * A state's income tax law for a year, except for the steps in its `StateLaw`. Amounts are dollars,
+ * and fields ending in `Pct` are percentages.
  */
 export interface StateRecord {
   /** Two upper-case letters. */
   readonly code: string;
   readonly name: string;
   readonly hasIncomeTax: boolean;
-  /** Whether the federally taxed part of Social Security enters the state's base. */
+  /** Whether the state taxes some or all of the federally taxed Social Security. */
   readonly taxesSocialSecurity: boolean;
 
   readonly capitalGainsAsOrdinary: boolean;
@@ -25,11 +25,11 @@ export interface StateRecord {
    * are not modeled.
    */
   readonly standardDeduction: PerStatus<number>;
-  /** The tax year that brought these amounts: indexing counts from there. */
+  /** The tax year for which `standardDeduction` was published. Indexing counts from that year. */
   readonly standardDeductionYear: number;
   /** For each person aged 65 or over. */
   readonly standardDeductionAge65Addition?: PerStatus<number>;
-  /** The deduction is the federal one, and with it the addition from 65. */
+  /** The state uses the federal deduction, with the federal addition from age 65. */
   readonly standardDeductionConformity?: 'federal';
   readonly standardDeductionAge65AdditionConformity?: 'federal';
   readonly standardDeductionStatutoryIndexing?: DeductionIndexing;
@@ -41,7 +41,7 @@ export interface StateRecord {
    * it takes over the senior deduction alone.
    */
   readonly takesFederalDeduction?: 'all' | 'senior';
-  /** Taken off for each person aged 65 or over, whatever their income. */
+  /** Subtracted from income for each person aged 65 or over, however high the income is. */
   readonly subtractionFromAge65?: number;
 
   readonly brackets: PerStatus<readonly StateBracketRow[]>;
@@ -53,13 +53,13 @@ export interface StateRecord {
   /** Whether private and public retirement income share one rule, and so one cap. */
   readonly retirementRuleShared: boolean;
   /**
-   * Each living member who has reached the rule's `minAge` adds a cap to the whole return. Absent:
-   * each recipient has their own.
+   * The whole return has one cap: `capPerPerson` times the number of living members from `minAge`
+   * on. Absent: each recipient has their own cap.
    */
   readonly retirementCapPerReturn?: true;
   /**
-   * How `retirementPrivate` and `retirementPublic` treat a Roth conversion. Absent if it counts
-   * like any other retirement income.
+   * How `retirementPrivate` treats a Roth conversion. Absent if it counts like any other retirement
+   * income.
    */
   readonly rothConversions?: 'noRetirementIncome' | 'retirementIncomeFrom59Half' | 'exemptFromIras';
   /**
@@ -88,9 +88,7 @@ export interface DeductionIndexing {
   readonly roundToNearest: number;
   /** Absent: to the nearest, halves up. */
   readonly rounding?: 'down';
-  /**
-   * `cumulative`: from the published amount each year. Absent: from the amount of the step before.
-   */
+  /** `cumulative`: each step indexes the published amount. Absent: that of the step before. */
   readonly basis?: 'cumulative';
 }
 
@@ -133,9 +131,9 @@ export interface MilitaryRetirementExclusion {
   /** Raises the cap by this amount for an owner with wages above it. */
   readonly wageAddition?: number;
   /**
-   * If given, the exclusion lasts only five years. They begin with this year or with that of the
-   * first payment, whichever is later. For retired pay, the exclusion is limited to the wages on
-   * the return.
+   * If given, the exclusion lasts only five years. They begin with the year given here or with that
+   * of the first payment, whichever is later. For retired pay, the exclusion is limited to the
+   * wages on the return.
    */
   readonly wageLimitWindowFrom?: number;
   /** What was excluded also uses up the shared retirement cap. */

@@ -1,7 +1,7 @@
 import type { StateTaxYearHouseholdFacts } from '../../../model/householdYearFacts.ts';
 import type { PensionStateEligibility } from '../../../model/pensionStateEligibility.ts';
 
-/** A question to the household about a fact of its year that state returns ask for. */
+/** Asks the household for facts about one year that state tax returns need. */
 export type WorksheetQuestion = FactQuestion | FederalExemptionsQuestion | RecipientAmountsQuestion;
 
 export type FactQuestion =
@@ -46,8 +46,8 @@ export interface RecipientAmountsQuestion extends Required<Words> {
 }
 
 /**
- * A question about something that stays the same over the years. A household is asked once, with
- * the usual answer filled in, except for `pensionSource`.
+ * A question about something that stays the same over the years, so that one answer serves for all
+ * of them. The usual answer is filled in, except for `pensionSource`.
  */
 export interface StandingQuestion extends Words {
   readonly kind:

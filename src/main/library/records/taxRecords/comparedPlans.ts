@@ -14,7 +14,7 @@ export interface PlanSources {
   readonly baselines: Pick<ReturnType<typeof baselineStore>, 'openVerifiedBaseline'>;
 }
 
-/** The two plans that a run compared, and the hashes that they had. */
+/** A run of the tax cockpit: the plan and the baseline that it compared, with their hashes. */
 interface ComparedRun {
   readonly clientId: string;
   readonly planId: string;
@@ -24,7 +24,7 @@ interface ComparedRun {
   readonly proposalSnapshotHash: string;
 }
 
-/** The two plans of a run, if the library still has both as they were compared. */
+/** Returns the two plans that `run` compared, if the library still has both unchanged. */
 export function openComparedPlans(
   port: StorePort,
   { plans, baselines }: PlanSources,

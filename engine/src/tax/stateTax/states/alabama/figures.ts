@@ -2,7 +2,7 @@ import { byYear } from '../../records/byYear.ts';
 import { schedule } from '../../records/rateSchedule.ts';
 import type { StateFigures } from '../../records/stateFigures.ts';
 
-/** The deduction of federal income tax paid is not modeled, so that tax comes out too high. */
+/** The deduction of federal income tax paid is not modeled. So Alabama's tax comes out too high. */
 export const alabamaFigures: StateFigures = {
   code: 'AL',
   name: 'Alabama',

@@ -60,7 +60,7 @@ export function californiaHsaCollectionAdjustment(
   return mergeLeafAdjustments(accounts.map(californiaHsaAccountAdjustment));
 }
 
-/** California taxes contributions and earnings as they arise, and so no distribution. */
+/** California taxes contributions and earnings as they arise, and therefore no distributions. */
 export function californiaHsaAccountAdjustment(account: HsaAccountYearFact): StateAdjustment {
   if (account.annualActivityComplete !== true) return refusal(CA_ACTIVITY_INCOMPLETE);
   const facts = new KnownFacts();

@@ -47,8 +47,8 @@ export const coloradoFigures: StateFigures = {
   code: 'CO',
   name: 'Colorado',
   hasIncomeTax: true,
-  // `coloradoSsPensionSubtraction` subtracts the taxed Social Security again. Age and income
-  // determine how much of it.
+  // `coloradoSsPensionSubtraction` later subtracts Social Security. Age and income determine how
+  // much of it.
   taxesSocialSecurity: true,
   capitalGainsAsOrdinary: true,
   ...FEDERAL_DEDUCTION,

@@ -25,8 +25,8 @@ export const connecticut: StateLaw = {
 };
 
 /**
- * Leaves pensions untaxed by the rules of the record and, of the income from traditional IRAs, a
- * part that falls with federal AGI.
+ * Exempts pensions by the record's rules, and a part of the income from traditional IRAs. That part
+ * shrinks as federal AGI rises.
  */
 function connecticutRetirement({
   year,

@@ -47,8 +47,8 @@ export interface DelawarePension {
 }
 
 /**
- * Under 60, the larger of the two deductions counts. From 60 on, military pay is exempt at least up
- * to its own cap.
+ * Under 60, the deduction up to `ordinaryCap` or that up to `militaryCap` applies, whichever is
+ * larger. From 60 on, military pay is exempt at least up to `militaryCap`.
  */
 export const DELAWARE_PENSION = byYear<DelawarePension>({
   2026: [{ ordinaryCap: 2_000, militaryCap: 12_500 }, '30 Del. C. 1106'],

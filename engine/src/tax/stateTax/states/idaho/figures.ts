@@ -26,7 +26,8 @@ export const idahoFigures: StateFigures = {
   directQcdPolicy: qcdConforms('Idaho Code 63-3022: Idaho starts from federal taxable income'),
 };
 
-// The largest Social Security benefit at full retirement age, and one and a half times it.
+// The largest Social Security benefit at full retirement age. `joint` is one and a half times as
+// much.
 export const IDAHO_QUALIFIED_RETIREMENT_CAPS = byYear<{
   readonly single: number;
   readonly joint: number;

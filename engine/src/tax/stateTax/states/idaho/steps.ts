@@ -69,7 +69,7 @@ const DEDUCTION_AGE = 65;
 const DISABLED_DEDUCTION_AGE = 62;
 const MILITARY_DEDUCTION_AGE = 62;
 
-/** The pension systems whose payments qualify, by kind of source. */
+/** Pension systems whose payments qualify, by kind of source. Military pay needs no entry. */
 const QUALIFYING_PLANS: Readonly<Partial<Record<StateSourceKind, readonly string[]>>> = {
   federalCivilService: ['CSRS', 'FSRDS'],
   stateLocalPublic: ['ID-POLICE-FIRE', 'IDAHO-POLICE-FIRE'],

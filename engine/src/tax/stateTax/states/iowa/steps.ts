@@ -61,8 +61,8 @@ function iowaRetirementDelta({ record, rows }: StateRetirementYear): StateAdjust
 }
 
 /**
- * Exempts military pay, railroad benefits, and other retirement income from `minAge` on. The
- * disabled and qualified survivors need not have reached that age.
+ * Exempts military pay and railroad benefits at any age, and other retirement income from `minAge`
+ * on. The disabled and qualified survivors need not have reached that age.
  */
 export function iowaDistributionExclusion(row: Row, minAge: number): StateAdjustment {
   const amount = includedAmount(row);

@@ -77,7 +77,8 @@ export const marylandFigures: StateFigures = {
       'Md. Tax-General 10-105, by HB 352 of 2025',
     ],
   }),
-  // Check this cap when Maryland's forms for 2026 are published: in 2025 it was 41,200.
+  // This cap is lower than that of 2025, which was 41,200. Check it when Maryland's forms for 2026
+  // are published.
   retirement: byYear({
     2026: [{ kind: 'capped', capPerPerson: 40_600, minAge: 65 }, 'Md. Tax-General 10-209'],
   }),

@@ -20,7 +20,7 @@ export const massachusettsPensionQuestions: readonly PensionQuestion[] = [
   { fact: 'reciprocitySatisfied', label: 'Massachusetts public-pension reciprocity satisfied' },
 ];
 
-/** Label and help text of the fields for `knownPreviouslyTaxedBasis`. */
+/** The editor's label and help text for contributions that Massachusetts has taxed already. */
 export const massachusettsTaxedBasis = {
   label: 'Previously taxed basis (Massachusetts)',
   help: 'What was paid in out of income that Massachusetts had taxed already, as its records show. Blank stays unknown; enter 0 only when you know that there is none.',

@@ -13,7 +13,7 @@ export const michiganFigures: StateFigures = {
   hasIncomeTax: true,
   taxesSocialSecurity: false,
   capitalGainsAsOrdinary: true,
-  // The personal exemptions.
+  // Consists only of the personal exemptions.
   standardDeduction: byYear({
     2026: [{ single: 5_900, marriedFilingJointly: 11_800 }, 'MCL 206.30'],
   }),

@@ -39,7 +39,7 @@ export const montanaFigures: StateFigures = {
     2026: [schedule([0, 4.7], [47_500, 5.65]), 'MCA 15-30-2103'],
     2027: [schedule([0, 4.7], [65_000, 5.4]), 'MCA 15-30-2103, by HB 337 of 2025'],
   }),
-  // The amount of 2025.
+  // For 2026, the amount of 2025 is used.
   subtractionFromAge65: byYear({
     2026: [5_660, 'MCA 15-30-2120'],
   }),

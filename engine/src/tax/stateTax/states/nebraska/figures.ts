@@ -10,11 +10,11 @@ export const nebraskaFigures: StateFigures = {
   hasIncomeTax: true,
   taxesSocialSecurity: false,
   capitalGainsAsOrdinary: true,
-  // Joint: twice the published single amount.
+  // The joint amount is twice the published single one.
   standardDeduction: byYear({
     2026: [{ single: 8_850, marriedFilingJointly: 17_700 }, 'Neb. Rev. Stat. 77-2716.01'],
   }),
-  // The amount of 2025.
+  // For 2026, the amounts of 2025 are used.
   standardDeductionAge65Addition: byYear({
     2026: [{ single: 2_000, marriedFilingJointly: 1_650 }, 'Neb. Rev. Stat. 77-2716.01'],
   }),

@@ -36,7 +36,7 @@ export const ohioFigures: StateFigures = {
       'Ohio R.C. 5747.025',
     ],
   }),
-  // The base tax falls due at once above 26,050.
+  // As soon as income exceeds 26,050, the whole base tax is due.
   brackets: byYear({
     2026: [bothStatuses(schedule([0, 0], [26_050, 2.75, 332])), 'Ohio R.C. 5747.02'],
   }),

@@ -20,7 +20,7 @@ export const oregonFigures: StateFigures = {
     2026: [{ single: 1_200, marriedFilingJointly: 1_000 }, 'ORS 316.695'],
   }),
   standardDeductionStatutoryIndexing: { ...INDEXED_YEARLY, roundToNearest: 5, rounding: 'down' },
-  // Joint: twice the published single amounts, here and in the deduction.
+  // The joint thresholds and the joint deduction are twice the published single amounts.
   brackets: byYear({
     2026: [
       {

@@ -58,7 +58,7 @@ export interface RhodeIslandSocialSecurityModification {
   readonly minAge?: number;
 }
 
-// The limits of 2025. The age stands for full retirement age.
+// The income limits are those of 2025. `minAge` stands for full retirement age.
 export const RHODE_ISLAND_SOCIAL_SECURITY_MODIFICATION =
   byYear<RhodeIslandSocialSecurityModification>({
     2026: [

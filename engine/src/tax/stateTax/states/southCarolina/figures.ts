@@ -28,7 +28,7 @@ export const southCarolinaFigures: StateFigures = {
   taxesSocialSecurity: false,
   capitalGainsAsOrdinary: true,
   capitalGainsTaxablePct: 56,
-  // The income-adjusted deduction takes its place.
+  // Replaced by the income-adjusted deduction: see `scSciadDeduction`.
   standardDeduction: { single: 0, marriedFilingJointly: 0 },
   brackets: byYear({
     2026: [

@@ -68,7 +68,7 @@ test.each([
 
 test('the reduction is rounded down only where it is no whole multiple', () => {
   const config = inYear(SOUTH_CAROLINA_SCIAD, 2026);
-  // 2,970 of 82,500 is 3.6 %, and that of 22,500 exactly 810.
+  // 2,970 is 3.6 % of 82,500, and 3.6 % of 22,500 is exactly 810.
   const { deduction } = scSciadDeduction({
     config,
     filingStatus: 'headOfHousehold',

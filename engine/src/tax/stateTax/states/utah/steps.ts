@@ -103,8 +103,8 @@ export function utahNonrefundableCredit(pricing: StatePricing): PricedCredit {
   });
   return {
     taxCredit: selected.taxCredit,
-    // If the household has elected the credit for retirement or the other two, missing facts about
-    // those that it has not elected cannot make the year incomplete.
+    // If the household has elected some of the credits, missing facts about the others cannot make
+    // the year incomplete.
     warnings: [
       ...(election === 'socialSecurityAndMilitary' ? [] : retirement.warnings),
       ...(election === 'retirement' ? [] : benefitWarnings),

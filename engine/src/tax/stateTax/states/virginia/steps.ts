@@ -153,10 +153,7 @@ export function virginiaEnumeratedEmployerPlan({ qualifiedPlanType }: Row): bool
   return ENUMERATED_PLAN_TYPES.has(qualifiedPlanType);
 }
 
-/**
- * Whether `priorTaxState` names another state, and Virginia does not tax again what that state has
- * taxed in such a plan.
- */
+/** Whether another state (`priorTaxState`) taxed contributions that Virginia does not tax again. */
 function isTaxedByAnotherState(row: Row): boolean {
   const { priorTaxState, planSystemCode, sourceKind } = row;
   if (priorTaxState === undefined || priorTaxState === 'VA' || planSystemCode === 'VRS') {
