@@ -16,7 +16,7 @@ const TAG = Buffer.from(KEYRING_SEAL_TAG, 'latin1');
 const NONCE_LENGTH = 12;
 const KEY_LENGTH = 32;
 
-/** Gives another process, which found no key at the same moment, the time to write one. */
+/** The time that another process gets to store a key, if it found none at the same moment. */
 const OTHER_WRITER_MS = 200;
 
 /**

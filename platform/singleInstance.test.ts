@@ -82,7 +82,7 @@ test.skipIf(process.platform === 'win32')('keeps its folder from other users', a
   const made = await hold([], undefined, own);
   expect(statSync(own).mode & 0o077).toBe(0);
   made.release();
-  // Other users can read the folder, as they may after it was copied from another disk.
+  // Lets other users read the folder, as they may after it was copied from another disk.
   chmodSync(own, 0o755);
   const first = await hold([], undefined, own);
   expect(statSync(own).mode & 0o077).toBe(0);

@@ -1,9 +1,7 @@
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 
-/**
- * The folders in which programs on this operating system store a user's settings and local data.
- */
+/** The folders in which programs on this operating system store a user's settings and caches. */
 export function userFolders(): { settings: string; localData: string } {
   const { env, platform } = process;
   const home = homedir();

@@ -2,9 +2,6 @@ import type { InheritedAccountEvidence } from '#engine/ira/inherited/inheritedAc
 import type { RegimeDisclosure } from '#engine/ira/inherited/inheritedRegimeMatrix.ts';
 import type { RequirementLimitation } from '#engine/ira/inherited/inheritedRequirement.ts';
 
-// The functions in this file return texts about the rules for inherited accounts, and about what
-// remains open.
-
 type Regime = InheritedAccountEvidence['regime'];
 type RequirementKind = InheritedAccountEvidence['requirementKind'];
 
@@ -88,10 +85,7 @@ const LIMITATION_NOTES: Readonly<Record<string, string>> = {
     'The facts recorded do not establish a schedule for this account.',
 } satisfies Record<Limitation, string>;
 
-/**
- * For limitations that are not in `LIMITATION_NOTES`: they say why a
- * `completedDeadlineObservation` could not be assessed.
- */
+/** Used whenever a `completedDeadlineObservation` could not be assessed, whatever the reason. */
 const DEADLINE_NOTE = 'What is recorded about the final deadline could not be confirmed.';
 
 const NOTICE_WAIVED_NOTE = "IRS notices waived this year's annual distribution.";

@@ -7,7 +7,7 @@ export interface InheritedYearRow {
   readonly evidence: InheritedAccountEvidence;
 }
 
-/** Says what has to be withdrawn in a year, or from which year on. */
+/** Says what has to be withdrawn from an inherited account in a year: "Annual distribution". */
 export function inheritedRequirementKindLabelForYear(
   inherited: InheritedAccount,
   { year, evidence }: InheritedYearRow,
@@ -47,8 +47,8 @@ function isSameYearTreatAsOwnDeferral(inherited: InheritedAccount, year: number)
 }
 
 /**
- * The year from which the spouse treats the account as their own. Infinity if no such election, or
- * no year for it, is recorded.
+ * The recorded year from which the spouse treats the account as their own. Infinity if no such
+ * election, or no year for it, is recorded.
  */
 function treatAsOwnYear({ beneficiary }: InheritedAccount): number {
   const isElected = beneficiary?.election === 'treat-as-own';

@@ -2,8 +2,8 @@ import type { ProjectionResult } from '#engine/projection/simulate/simulatePlan.
 import { stateIssuesOf, stateTaxNotes } from './stateTaxNotes.ts';
 
 /**
- * The notes on how the projection was computed. `stateTaxNotes` replaces the projection's warnings
- * about state tax, because these name rules and fields that households never see.
+ * The projection's warnings. `stateTaxNotes` replaces those that repeat an issue of a state's tax,
+ * because they name rules and fields that households never see.
  */
 export function modelingNotes({
   warnings,

@@ -10,7 +10,7 @@ const COMPACT_CEILING = '999T+';
 /** From this amount on, rounding to thousands would give "1000k". */
 const FIRST_TIER_FROM = 999_500;
 
-/** For axes, headlines and sentences: "$1,234", "$12k", "$3.42M". */
+/** Abbreviates amounts from 10,000 on: "$1,234", "$12k", "$3.42M". */
 export function fmtMoneyCompact(amount: number): string {
   if (!Number.isFinite(amount)) return '—';
   return `${amount < 0 ? '−' : ''}$${compactSize(Math.abs(amount))}`;

@@ -29,7 +29,7 @@ export function ownerName(
 
 /**
  * An account's balance today: the value of a property, and what is owed on a debt. 0 for pensions
- * and annuities, which only pay.
+ * and annuities, which have no balance.
  */
 export function accountBalance(account: Account): number {
   switch (account.type) {

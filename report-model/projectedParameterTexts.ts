@@ -115,8 +115,8 @@ interface IndexedDeduction {
 }
 
 /**
- * The states whose own law raises their standard deduction above the latest published one between
- * these years, each with the first such year.
+ * The states whose own law indexes the standard deduction in a year for which none is published
+ * yet. `fromYear` is the first such year in the given period.
  */
 function statuteIndexedStateDeductions(
   firstYear: number,

@@ -4,8 +4,8 @@ import { parseReportModel, readBlock, readProvenance } from './readReportModel.t
 import { REPORT_BLOCK_IDS } from './reportBlocks.ts';
 
 /**
- * A report as version 0.10 of the program stored it. This file must never change, because people
- * have such reports.
+ * A report as version 0.10 of the program stored it. `storedIn0.10.json` must never change, because
+ * people have such reports.
  */
 const STORED = readFileSync(new URL('testing/storedIn0.10.json', import.meta.url), 'utf8');
 
@@ -29,7 +29,7 @@ test('keeps what it does not know', () => {
 test.each<[unknown, string, string]>([
   [[stored], 'not_object', 'root must be an object'],
   [null, 'not_object', 'root must be an object'],
-  // The kind is checked first, although everything else is wrong, too.
+  // Everything else is missing, but the kind is checked first.
   [{ kind: 'corvanta.plan' }, 'wrong_kind', 'kind must be corvanta.report-model'],
   [withoutVersion, 'missing_version', 'version is required'],
   [{ ...stored, version: '1' }, 'invalid_version', 'version must be an integer'],
@@ -57,8 +57,8 @@ test('refuses half a text, and reads none that is too long', () => {
   expect(parseReportModel(text + ' '.repeat(10_000_000))).toMatchObject({ reason: 'too_large' });
 });
 
-// If this test fails, a new member or rule keeps people from opening reports that they have stored.
-// Whatever was added later must be optional.
+// If this test fails, a new member or rule makes parts of stored reports unreadable. Whatever was
+// added later must be optional.
 test('all that an earlier version stored is still read', () => {
   const read = parseReportModel(STORED);
   if (!read.ok) throw new Error(read.message);

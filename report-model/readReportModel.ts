@@ -115,7 +115,7 @@ function envelopeRefusal(root: JsonRecord): ReportModelRefusal | null {
 
 /**
  * Reads a block of a stored report. Null if the report has no such block, or stored null for it.
- * "damaged" if the content does not match.
+ * "damaged" if the content does not match the block's schema.
  */
 export function readBlock<Id extends ReportBlockId>(
   { blocks }: Pick<StoredReportModel, 'blocks'>,

@@ -5,7 +5,7 @@ import {
 } from '#engine/params/componentLookups.ts';
 import type { ParameterComponentKey } from '#engine/params/components.ts';
 
-/** Law figures that are not published from some year on, as plan records store them. */
+/** Law figures that are projected from some year on. Plan records store them in this form. */
 export interface ProjectedComponent {
   readonly key: ParameterComponentKey;
   readonly label: string;

@@ -175,7 +175,7 @@ export const REPORT_BLOCKS = {
     depletionYear: year.nullable(),
     lifetimeTaxesAndPenalties: amount,
     lifetimeRothConversions: amount,
-    /** In the first year's dollars, as the coast-FIRE number is. */
+    /** In the first year's dollars, like `coastFireNumber`. */
     fiNumber: amountOrNone,
     fiYear: year.nullable(),
     fiAge: z.number().nullable(),

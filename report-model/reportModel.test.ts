@@ -72,7 +72,7 @@ test('holds what its caller adds, and nothing in its place where there is none',
     { ...advice, adoptedAtIso: null },
     { ...advice, adoptedAtIso: PREPARED },
   ]);
-  // Only the second year lacks its credit details because of an edit.
+  // Only the credit of 2028 is unknown because of an edit.
   expect(full.blocks['modeled-findings']?.claimAge?.unpricedAca).toEqual([
     { year: 2027, reasons: ['missing-year-contract'] },
     { year: 2028, reasons: ['missing-year-contract'], removedBy: 'partnerAdded' },

@@ -239,8 +239,8 @@ function chartDataRows(
 }
 
 /**
- * Plan records store this text, and their `disclosure.version` depends on it. It may have at most
- * 4,000 characters.
+ * Plan records store this text, and their `disclosure.version` depends on it. The text may have at
+ * most 4,000 characters.
  */
 const REPORT_EDUCATIONAL_DISCLAIMER =
   'For education and planning. This report shows what a simplified model makes of the facts and assumptions that were entered. Amounts are in each year’s own dollars, unless today’s dollars are named. It is no forecast and no guarantee: markets, laws and lives will differ. It is not tax, legal, investment, accounting, insurance or medical advice. Check what matters with a qualified professional before you act on it.';

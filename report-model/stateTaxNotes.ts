@@ -5,8 +5,8 @@ import { stateLawOf } from '#engine/tax/stateTax/stateLaws.ts';
 type TaxedYear = Pick<YearResult, 'year' | 'taxComputation'>;
 
 /**
- * Says what the state's income tax assumes, without repetitions, in the order of the years. Leaves
- * out issues for which `StateLaw.notes` has no text.
+ * Says what the calculation of state taxes takes for granted, without repetitions, in the order of
+ * the years. Leaves out issues for which `StateLaw.notes` has no text.
  */
 export function stateTaxNotes(years: readonly TaxedYear[]): string[] {
   const notes = years.flatMap((taxed) =>

@@ -26,7 +26,7 @@ const commit = process.argv[2] ?? '';
 if (commit === '') fail('Name the commit to compare with: npm run compare -- COMMIT');
 const hash = hashOf(commit);
 
-// Without these listeners, a signal would end the process and leave the folder behind.
+// Without these listeners, a signal would end the process and leave the temporary folder behind.
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => process.exit(1));
 const folder = mkdtempSync(join(tmpdir(), 'compare-engine-'));
 process.on('exit', () => rmSync(folder, { recursive: true, force: true }));

@@ -15,8 +15,8 @@ interface MeetingTimes {
    */
   readonly oneRate: number[];
   /**
-   * `comparison`, `spending` and `bothRates` begin with the click on a card that was never chosen
-   * before. Each ends when what it is named after is painted.
+   * From the click on a card that was never chosen before until the comparison is painted. The same
+   * click also starts the times of `spending` and `bothRates`.
    */
   readonly comparison: number[];
   readonly spending: number[];

@@ -2,9 +2,8 @@
  * Replaces both CRMs by services on this computer. Tests and demonstrations load this module into
  * the program ahead of its own code.
  *
- * A test that kills the program runs the services itself and passes their ports in
- * `TEST_CRM_PORTS`. Otherwise the services start with the first request, not at once: the program's
- * threads load this module, too, and a running server would keep them from ending.
+ * A test can run the services itself and pass their ports in `TEST_CRM_PORTS`. Otherwise the
+ * services start with the first request.
  */
 
 import { standInFetch } from '#main/crm/testing/standInFetch.ts';

@@ -23,7 +23,7 @@ export function newMachines() {
   });
 
   return {
-    /** Contains the home folder of each machine's user, which has the machine's name. */
+    /** Contains a home folder for each machine, named after it. */
     folder,
     /**
      * Starts the program on the machine `name`. Every dialog that opens a file returns

@@ -167,7 +167,7 @@ test('keeps what was typed a second before it was killed', async () => {
   expect(await restarted.evaluate(`${SPENDING}.value`, place)).toBe('12,345');
   // Without this permission, the browser could delete the stored plans when the disk is full.
   expect(await restarted.evaluate('navigator.storage.persisted()', place)).toBe(true);
-  // This rate comes from a worker of the built pages, which the tests of screens do not load.
+  // This rate comes from a built worker. The tests of screens load workers from their sources.
   const successRate = `document.querySelector('.kpi-bar').innerText`;
   await expect
     .poll(() => restarted.evaluate(successRate, place), { timeout: 60_000 })
@@ -197,7 +197,7 @@ test('makes a client library at its first start, and finds it whole after a kill
   expect(await restarted.evaluate(names)).toEqual(['Ann Lee']);
   await openSpending(restarted, place);
   expect(await restarted.evaluate(`${SPENDING}.value`, place)).toBe('12,345');
-  // The page gets no time to save between the last key and its end.
+  // Closes the page right after the last key, without waiting until the plan is saved.
   const typeAndClose = `
     ${SPENDING}.focus();
     document.execCommand('insertText', false, '54321');

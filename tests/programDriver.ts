@@ -32,7 +32,7 @@ subscribe('platform.browser-connected', (connected) => {
     }
   });
   const path = process.env['TEST_DRIVER_SOCKET'] ?? '';
-  // A program that was killed leaves its socket behind.
+  // An earlier program may have left its socket at this path.
   rmSync(path, { force: true });
   server.listen(path);
   server.unref();

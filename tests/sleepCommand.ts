@@ -1,2 +1,2 @@
-/** The one command of a test that is for the program itself and not for its browser. */
+/** The only command that `programDriver.ts` carries out itself. All others go to the browser. */
 export const SLEEP_COMMAND = 'Machine.sleep';

@@ -146,7 +146,7 @@ interface FileFingerprint {
   readonly sha256: string;
 }
 
-/** How connecting would change an AI application's settings, with the credential masked. */
+/** How an AI application's settings would change, with the credential masked. */
 export type ConfigPreview =
   | {
       readonly ok: true;

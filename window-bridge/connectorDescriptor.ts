@@ -64,7 +64,10 @@ export type CapabilityDirection = 'import' | 'export' | 'import-export' | 'none'
 export interface FieldCapability {
   readonly group: ConnectorFieldGroup;
   readonly field: ConnectorField;
-  /** The name of the field in the CRM. Empty if the connector does not support the field. */
+  /**
+   * Describes the field's counterpart in the CRM. Empty if the connector does not support the
+   * field.
+   */
   readonly providerField: string;
   readonly direction: CapabilityDirection;
   readonly freshness: FieldFreshness | null;

@@ -22,7 +22,7 @@ const text = z.string().optional().catch(undefined);
 
 export type SavePlanFileOptions = z.output<typeof savePlanFileOptions>;
 const savePlanFileOptions = z.object({
-  /** Anything but a string becomes an empty path, to which saving is refused. */
+  /** A value of a wrong type becomes an empty path, to which saving is refused. */
   path: z.string().optional().catch(''),
   suggestedName: text,
 });

@@ -9,7 +9,7 @@ interface LibraryNouns {
   readonly libraryWord: string;
 }
 
-/** The words for a library in texts that ask who may read it. */
+/** The words for a library in texts about the access of AI applications. */
 export const libraryNouns = (kind: LibraryKind): LibraryNouns => NOUNS[kind];
 
 const NOUNS: Readonly<Record<LibraryKind, LibraryNouns>> = {

@@ -10,7 +10,7 @@ const planSummary = z.object({
   origin: z.enum(['user', 'example']),
 });
 
-/** A plan of any schema version. Only the window checks it. */
+/** A plan or draft of any schema version. Only the window checks it. */
 const document = z.unknown();
 
 /** Copies of the plans that the window stores itself, in case its storage is damaged or deleted. */

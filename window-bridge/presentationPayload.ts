@@ -83,7 +83,8 @@ export const SAFE_SVG_PATH = /^[MLHVCSQTAZ\d., ]+$/i;
 const text = z.string().max(MAX_TEXT).refine(isPlainText);
 
 /**
- * A household's name can have any length, so a longer one is cut to `MAX_TEXT` instead of refused.
+ * Cuts a long name to `MAX_TEXT` instead of refusing it, because a household's name can have any
+ * length.
  */
 const householdName = z
   .string()

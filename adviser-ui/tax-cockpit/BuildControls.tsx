@@ -12,7 +12,9 @@ const AIMS = [
   })),
 ] as const;
 
-/** Chooses the household's aim, and starts the build, which compares the two plans. */
+/**
+ * Chooses the household's aim, and starts the build, which compares the proposal with the baseline.
+ */
 export function BuildControls({
   cockpit: { objectivePolicyId, chooseObjective, build, runComputation },
 }: {

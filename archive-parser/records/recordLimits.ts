@@ -104,7 +104,7 @@ export const MAX_PLAN_RECORD_IMPORT_CHARS = 20_000_000;
 export const MAX_AUDIT_LOG_IMPORT_CHARS = 20_000_000;
 
 // Tax records
-/** Each document of a checklist. For the example plans, they have up to 140,000 characters. */
+/** Each document of a checklist. Those for the example plans have up to 140,000 characters. */
 export const MAX_TAX_CHECKLIST_JSON_CHARS = 1_000_000;
 export const MAX_TAX_CHECKLIST_ITEMS = 200;
 export const MAX_TAX_CHECKLIST_HISTORY = 100;

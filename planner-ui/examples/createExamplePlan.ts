@@ -34,7 +34,7 @@ export const EXAMPLE_BASELINE_ASSUMPTIONS: Readonly<Assumptions> = {
   safeWithdrawalRatePct: 4,
 };
 
-/** What an example household sets. Everything else comes from the baselines or a blank plan. */
+/** What an example household sets. `buildExamplePlan` fills in the rest. */
 export interface ExampleHousehold
   extends ExamplePlanOptions,
     Pick<Plan, 'household' | 'accounts' | 'expenses'>,

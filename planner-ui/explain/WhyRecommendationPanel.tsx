@@ -18,9 +18,7 @@ interface WhyRecommendationPanelProps {
   readonly objectiveLabel: string;
 }
 
-/**
- * Shows which alternatives the recommendation was compared with, and why it won or why none did.
- */
+/** Shows what the optimizer compared, and how it came to its recommendation. */
 export function WhyRecommendationPanel({
   tournament,
   objectiveLabel,

@@ -11,7 +11,7 @@ const { years } = projectPlan(plan, { startYear: EXAMPLE_FIXED_YEAR }).result;
 
 test('the report says how far the credit of its plan is priced', () => {
   const statusOf = (selected: typeof years) => acaReportStatus(plan, selected);
-  // The last year before Medicare has no published figures.
+  // The credit has no published figures for the last year before Medicare.
   expect(statusOf(years)).toBe(
     ', ACA credit modeled for supported years; unsupported years use gross premium; 2027 with projected income-tax brackets',
   );

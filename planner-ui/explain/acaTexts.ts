@@ -11,7 +11,7 @@ type VetoYears = Pick<
   'baselineNonActionableYears' | 'candidateNonActionableYears'
 >;
 
-/** The years whose credit cannot be priced, in the current plan or in a candidate. */
+/** The years whose premium tax credit cannot be priced, in the current plan or in a candidate. */
 export function acaVetoYears({
   baselineNonActionableYears,
   candidateNonActionableYears,
@@ -21,7 +21,8 @@ export function acaVetoYears({
 }
 
 /**
- * Says why the optimizer recommends no schedule while the credit of some years cannot be priced.
+ * Says why the optimizer recommends no schedule while the premium tax credit of some years cannot
+ * be priced.
  */
 export function acaVetoExplanation(
   veto: VetoYears & Pick<AcaActionabilityVeto, 'supportCodes' | 'vetoedCandidateIds'>,

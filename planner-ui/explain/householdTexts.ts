@@ -8,6 +8,6 @@ export const subjectOf = (name: string): string => (name === UNNAMED_PERSON ? 'Y
 export const ageOfPerson = (name: string): string =>
   name === UNNAMED_PERSON ? 'my age' : `${name}'s age`;
 
-/** How a projection reads a plan with two people that files as single. */
+/** What a projection does if a plan has two people and their filing status is single. */
 export const SINGLE_WITH_PARTNER_NOTE =
   'Both people’s income is counted, and all of it is taxed on one Single return.';

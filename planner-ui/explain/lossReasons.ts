@@ -76,7 +76,7 @@ export function winningCandidateId({
   return strategies.retirementActions.at(-1)?.provenance.sourceId ?? winnerCandidateId;
 }
 
-/** The winner's figures, even if the winner is withheld. Null if no schedule has won. */
+/** The figures of the new schedule that is recommended or withheld. Null if there is none. */
 export function judgedValidation({
   winnerValidation,
   retirementActionReadinessVeto: veto,
@@ -88,9 +88,9 @@ export function judgedValidation({
 }
 
 /**
- * How much smaller a candidate's estate is than the winner's, even if the winner is withheld. If no
- * schedule has won, compares with the best candidate or the current plan. Null if the estate is not
- * smaller.
+ * How much smaller a candidate's estate is than that of the new schedule that is recommended or
+ * withheld. If there is none, compares with the best candidate or the current plan. Null if the
+ * estate is not smaller.
  */
 export function candidateTrailingEstateAmount(
   tournament: TrimmedTournament,

@@ -102,9 +102,7 @@ const COMPARABILITY_FRAME: Readonly<Record<ComparisonRefusal, string>> = {
 export const RETIREMENT_ACTION_READINESS_VETO_ROW_NOTE =
   'calculated winner; withheld pending account allocation';
 
-/**
- * Says why the best schedule is not recommended: without named accounts, nobody can carry it out.
- */
+/** Says why a schedule is withheld: without named accounts, nobody can carry it out. */
 export function retirementActionReadinessVetoExplanation(
   {
     vetoedWinnerSource,

@@ -50,7 +50,7 @@ function standInWarning(
   return sentences.join(' ') || null;
 }
 
-/** What is needed to convert a benefit from earnings into dollars of the plan's first year. */
+/** The settings for computing a benefit from earnings in dollars of the plan's first year. */
 export function piaAsOfPlan({ assumptions }: Plan, startYear: number): PiaAsOf {
   return { startYear, colaAssumptionPct: socialSecurityColaAssumptionPct(assumptions) };
 }

@@ -70,7 +70,7 @@ test('guardrails have no preview while a year of either plan has no price', () =
     yearWith(2028, 'below-100-fpl-exception-unsupported'),
     yearWith(2029, 'missing-year-contract'),
   ];
-  // The edit affects 2028, but that year does not lack its details.
+  // `acaYearsRemoved` concerns 2028, but only 2029 lacks its credit details.
   expect(guardrailPreviewUnpricedCreditRefusal(priced, unpriced, { acaYearsRemoved })).toContain(
     `isn't counted in 2028 and 2029. In each of those years, at least one of these applies: ${POOR}; ${MISSING}. Guardrail`,
   );

@@ -59,8 +59,8 @@ export const REMOVED_BY_PHRASE: Readonly<Record<AcaContractEdit, string>> = {
 const MISSING_DETAILS = 'missing-year-contract';
 
 /**
- * The codes of a credit that cannot be priced, except `MISSING_DETAILS`, whose text depends on the
- * year.
+ * The codes that say why a credit cannot be priced, except `MISSING_DETAILS`, whose text depends on
+ * the year.
  */
 type ReasonCode = Exclude<
   AcaSupportCode,
@@ -106,8 +106,8 @@ const UNPRICED_CREDIT_REASONS: ReadonlyMap<string, string> = new Map(
 const OTHER_UNPRICED_CREDIT_REASON = 'something it depends on is not known';
 
 /**
- * Says what a result on spending leaves out, and how that may change the result. Null if nothing is
- * missing.
+ * Says in which years a result on spending leaves out the premium tax credit, and how that may
+ * change the result. Null if there are no such years.
  */
 export function unpricedCreditSpendingNote(
   {
@@ -146,7 +146,7 @@ const EFFECTS = {
 
 type AcaYear = Pick<YearResult, 'year' | 'aca'>;
 
-/** Says why a change of guardrails cannot be previewed. Null if it can. */
+/** Like `previewUnpricedCreditRefusal`, for a change of the spending guardrails. */
 export function guardrailPreviewUnpricedCreditRefusal(
   baselineYears: readonly AcaYear[],
   previewYears: readonly AcaYear[],
@@ -159,7 +159,10 @@ export function guardrailPreviewUnpricedCreditRefusal(
   );
 }
 
-/** Says why a change that affects income cannot be previewed. Null if it can. */
+/**
+ * Says that a change cannot be previewed, because the premium tax credit of some years cannot be
+ * priced. Null if there are no such years.
+ */
 export function previewUnpricedCreditRefusal(
   baselineYears: readonly AcaYear[],
   previewYears: readonly AcaYear[],

@@ -2,7 +2,7 @@ import { useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
 import { LearnLink, type LearnTarget } from '../learn/LearnLink.tsx';
 import styles from './HelpTip.module.css';
 
-/** The help for a field, shown in a bubble beside its label. */
+/** The help for a field, shown in a bubble at its label. */
 export interface FieldHelp {
   readonly help?: string | undefined;
   /** A short note under the help. */
@@ -29,9 +29,9 @@ interface HelpTipProps extends Omit<FieldHelp, 'help'> {
 const CLOSE_DELAY_MS = 120;
 
 /**
- * A button with a bubble that explains the label before it. The bubble is open while the pointer or
- * the focus is on the button or in the bubble. A click on the button keeps it open until Escape, or
- * until the next click on the button or outside the bubble.
+ * A button with a bubble that explains the label before it. The bubble opens when the user points
+ * at the button or focuses it. A click on the button keeps the bubble open after the pointer has
+ * left.
  */
 export function HelpTip({ text, hint, learn, source, id }: HelpTipProps) {
   const ownId = useId();

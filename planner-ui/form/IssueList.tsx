@@ -29,7 +29,7 @@ export function Issues({ section }: { readonly section: PlanSection }) {
   );
 }
 
-/** Tells which pages contain issues, for a panel that pauses until the plan is valid again. */
+/** Names the pages on which the plan's issues can be corrected. */
 export function IssueSectionsSentence() {
   const { issues } = usePlan();
   const found = sectionsWithIssues(issues);

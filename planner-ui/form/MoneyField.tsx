@@ -18,7 +18,7 @@ interface MoneyFieldProps extends PlanFieldProps {
   readonly fractionDigits?: 0 | 2;
   readonly placeholder?: string;
   readonly disabled?: boolean;
-  /** A warning about the amount that depends on other fields. */
+  /** A warning that depends on other fields, too. */
   readonly warning?: string | null;
   readonly action?: ReactNode;
   /** Called for an entry that is neither an amount nor empty. */

@@ -31,7 +31,7 @@ interface NumberFieldProps extends PlanFieldProps {
   readonly valueOffset?: number;
   readonly placeholder?: string;
   readonly disabled?: boolean;
-  /** A warning about the number that depends on other fields. */
+  /** A warning that depends on other fields, too. */
   readonly warning?: string | null;
   readonly action?: ReactNode;
   readonly onCommit: (value: number | null) => void;

@@ -4,7 +4,7 @@ import type { Option } from '../kit/option.ts';
 import { type PlanFieldProps, useShellProps } from './fieldHelp.tsx';
 
 interface FieldOption<Value extends string> extends Option<Value> {
-  /** Shown, but it cannot be chosen now. */
+  /** The option is shown, but cannot be chosen. */
   readonly isDisabled?: boolean;
   /** The reason why the option cannot be chosen. */
   readonly tip?: string | undefined;

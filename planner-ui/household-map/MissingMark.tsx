@@ -3,8 +3,8 @@ import { missingWords } from './mapTexts.ts';
 import type { MapNodeView } from './mapViewModel.ts';
 
 /**
- * Marks a box about which facts are missing or contradictory. Screen readers read those out with
- * the box's name.
+ * Marks a box if facts about its item are missing or contradictory. Screen readers read those out
+ * with the box's name.
  */
 export function MissingMark({ completenessState: state, missing }: MapNodeView) {
   if (state === 'complete') return null;

@@ -3,8 +3,8 @@ import type { HouseholdMapEdgeKind } from './householdMapNode.ts';
 
 /**
  * The ids of one person's part of the household: what they own or receive, their former spouses,
- * and the policies that cover or favor them. Also the heirs of these items, and the items that
- * these pay for or are paid from.
+ * and the policies that cover or favor them. Also whatever these pass to, pay for or are paid
+ * from.
  */
 export function connectedNodeIds(
   { edges }: Pick<HouseholdGraph, 'edges'>,

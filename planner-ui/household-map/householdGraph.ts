@@ -13,7 +13,7 @@ import { planItems } from './planItems.ts';
 import { UNSUPPORTED_RELATIONSHIPS } from './unsupportedRelationships.ts';
 
 /**
- * The people, income, accounts, insurance, ladders and heirs of a plan, as nodes and the
+ * The people, income, accounts, insurance, bond ladders and heirs of a plan, as nodes and the
  * connections between them.
  */
 export interface HouseholdGraph {

@@ -48,7 +48,7 @@ export type EditSurface =
 export interface NodeCompleteness {
   /** `unknown` if too little was entered even to estimate the amount. */
   readonly state: 'complete' | 'partial' | 'unknown';
-  /** One sentence for each missing or contradictory fact. */
+  /** One text for each missing or contradictory fact. */
   readonly missing: readonly string[];
 }
 

@@ -81,7 +81,7 @@ interface MapTotals {
 
 interface MapOptions {
   readonly hideAmounts?: boolean;
-  /** Shows only this person's part of the household. Empty: all of it. */
+  /** Shows only this person's part of the household. If empty, shows all of it. */
   readonly focusPersonId?: string;
   /** The columns to show in addition to that of the people. By default all columns. */
   readonly visibleColumns?: readonly MapColumnId[];

@@ -1,6 +1,6 @@
 import { type MapPoint, NODE_H, NODE_W } from './mapLayout.ts';
 
-/** The words of a line, and where they stand. */
+/** The text on a line of the map, and its position. */
 export interface LineWords {
   readonly label: string | null;
   readonly labelX: number;
@@ -8,7 +8,7 @@ export interface LineWords {
 }
 
 /**
- * The lines whose text would cover a box or the text of an earlier line, so that it should be
+ * The lines whose text would overlap a box or the text of an earlier line, so that it should be
  * faded.
  */
 export function quietLabels<Line extends LineWords>({

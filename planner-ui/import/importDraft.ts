@@ -22,7 +22,7 @@ export interface ImportDraft extends DraftPlan {
   readonly source: ImportSourceRef;
 }
 
-/** A spreadsheet whose columns the user still has to confirm. */
+/** A spreadsheet and the roles of its columns, which the user can change. */
 export interface OpenSheet {
   readonly analysis: CsvAnalysis;
   /** One for each column. */
@@ -41,8 +41,8 @@ export type FileSourceId = Exclude<ImportSourceId, 'tenforty'>;
 
 export async function draftFromFile(sourceId: FileSourceId, file: File): Promise<FileAnswer> {
   const { maxChars, tooLarge, mapper } = FILE_SOURCES[sourceId];
-  // Refuses a larger file before reading it: each of the `maxChars` UTF-16 units takes at most
-  // three bytes.
+  // A file of this size is certainly too long and need not be read, because each UTF-16 unit of its
+  // text takes at most three bytes.
   if (file.size > 3 * maxChars) return { ok: false, message: tooLarge };
   const bytes = await file.bytes().catch(() => null);
   if (bytes === null) return { ok: false, message: UNREADABLE };

@@ -38,8 +38,8 @@ export function Button({
       type="button"
       {...button}
       className={look({ kind, small })}
-      // A `disabled` button would lose the focus, and people who use the keyboard their place on
-      // the page.
+      // A `disabled` button would lose the focus, so people who use the keyboard would lose their
+      // place on the page.
       aria-disabled={isWorking || undefined}
       onClick={isWorking ? undefined : onClick}
     >

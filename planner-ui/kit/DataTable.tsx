@@ -10,7 +10,7 @@ export interface Column<Row> {
   readonly title: string;
   /** Stands once, in the head, and not at each figure. */
   readonly unit?: string;
-  /** Stands after the title, for what a title cannot say. */
+  /** Stands after the title, such as an explanation of the column. */
   readonly tip?: ReactNode;
   /** Whether the title is only read out, because the column explains itself. */
   readonly isTitleHidden?: boolean;

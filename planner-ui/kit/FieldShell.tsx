@@ -21,10 +21,7 @@ export interface FieldProps {
   readonly describedBy?: string | undefined;
   /** Takes the whole row where fields stand side by side. */
   readonly wide?: boolean;
-  /**
-   * Puts the label to the left of the control and reserves no line for messages, for fields in a
-   * line of text or in a card's head.
-   */
+  /** Puts the label to the left of the control, and reserves no line for messages. */
   readonly inline?: boolean;
 }
 

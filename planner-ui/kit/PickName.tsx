@@ -1,7 +1,7 @@
 import styles from './PickName.module.css';
 
 interface PickNameProps {
-  /** Shown at the end of the line, such as the outcome of a task. */
+  /** Shown at the end of the line, such as the outcome of a check. */
   readonly state: string;
   /** `waiting` if the item needs attention, `settled` if it needs none any more. */
   readonly look?: 'waiting' | 'settled' | undefined;

@@ -5,7 +5,7 @@ import { RecordListCtx } from './RecordList.tsx';
 import { TypeChip } from './TypeChip.tsx';
 
 interface RecordProps {
-  /** A word before the title, such as the record's kind. */
+  /** A short text before the title, such as the record's kind. */
   readonly chip?: string;
   readonly title: string;
   /** A figure at the end of the title line, such as a balance. */

@@ -8,7 +8,7 @@ interface RecordListProps {
   readonly path: string;
   /** Whether records start folded even if there are only a few, because each is long. */
   readonly startsFolded?: boolean;
-  /** One `Record` per item. */
+  /** One element for each record. */
   readonly children: ReactNode;
 }
 
@@ -22,8 +22,8 @@ interface ListOfRecord {
 export const RecordListCtx = createContext<ListOfRecord | null>(null);
 
 /**
- * The most records that start open. If a list has more when it is first shown, they start folded,
- * except those with `startsOpen`, because open ones would push each other out of sight.
+ * The most records that start open. If a list has more when it is first shown, they would push each
+ * other out of sight. So they start folded, except those with `startsOpen`.
  */
 const MOST_OPEN = 3;
 

@@ -25,7 +25,7 @@ export function ReviewChecklist({ items }: ReviewChecklistProps) {
   );
 }
 
-/** The items of a `ReviewChecklist`, for a card that already explains them. */
+/** The items of a `ReviewChecklist`, without a card around them. */
 export function ReviewItems({ items }: ReviewChecklistProps) {
   const counts = countByStatus(items);
   return IMPORT_STATUS_ORDER.filter((status) => counts[status] > 0).map((status) => (

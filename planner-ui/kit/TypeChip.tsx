@@ -5,7 +5,7 @@ interface TypeChipProps {
   readonly muted?: boolean;
 }
 
-/** A word about the thing beside it, such as its kind. */
+/** A short text about the thing beside it, such as its kind. */
 export function TypeChip({ children, muted = false }: TypeChipProps) {
   return (
     <span className={styles['chip']} data-muted={muted}>

@@ -9,10 +9,7 @@ const BODY_MODULES = import.meta.glob<ArticleBody>(
   { import: 'blocks' },
 );
 
-/**
- * Functions that load the bodies of articles, by slug. A body is loaded when its article is first
- * read.
- */
+/** Functions that load the bodies of articles, by slug. */
 const BODY_LOADERS: ReadonlyMap<string, BodyLoader> = new Map<string, BodyLoader>([
   ...Object.entries(BODY_MODULES).map(([path, load]) => [slugOf(path), load] as const),
   ...EXAMPLE_PLANS.map(({ learnSlug }) => [learnSlug, () => exampleBody(learnSlug)] as const),
@@ -22,7 +19,7 @@ function slugOf(path: string): string {
   return path.slice(path.lastIndexOf('/') + 1, -'.ts'.length);
 }
 
-/** The bodies of all examples are one module. */
+/** The bodies of all articles on examples are in one module. */
 async function exampleBody(slug: string): Promise<ArticleBody | undefined> {
   const { EXAMPLE_PLAN_BODIES } = await import('./bodies/examplePlanBodies.ts');
   return EXAMPLE_PLAN_BODIES[slug];

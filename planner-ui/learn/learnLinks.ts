@@ -1,4 +1,4 @@
-/** The articles that screens link to beside their fields and panels. */
+/** Links to articles, for the fields and panels of screens. */
 export const LEARN = {
   withdrawalOrder: { slug: 'withdrawal-order-basics', label: 'Learn about withdrawal order' },
   qcd: { slug: 'qcds-qualified-charitable-distributions', label: 'Learn about QCDs' },

@@ -8,7 +8,7 @@ export interface LearningCenterContent {
   readonly featuredSlugs: readonly string[];
 }
 
-/** The functions through which screens read the Learning Center. */
+/** The functions with which screens find articles and their categories. */
 export interface LearningCenter {
   readonly getArticle: (slug: string) => LearnArticle | undefined;
   readonly getCategory: (id: string) => LearnCategory | undefined;

@@ -38,8 +38,8 @@ export function InactivityLockOverlay({ lock }: { readonly lock: WindowLockApi }
       if (!dialog.current?.open) return;
       // Otherwise the page would still react to its keyboard shortcuts.
       event.stopPropagation();
-      // Otherwise these keys would close this dialog or one behind it, or move the focus.
       if (event.key !== 'Escape' && event.key !== 'Tab') return;
+      // Otherwise Escape would close this dialog or one behind it, and Tab would move the focus.
       event.preventDefault();
       dialog.current.querySelector('button')?.focus();
     };

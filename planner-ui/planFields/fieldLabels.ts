@@ -49,7 +49,7 @@ export function placeOfField(
   return { place: item || group, field: label ?? [...trail, leafLabel(leaf)].join(' › ') };
 }
 
-/** The label of a plan path's field on its own page. */
+/** The label of a plan path's field on its page, unless the page sets another one. */
 export function screenLabelOf(path: string, plan?: Plan): string {
   return recordedLabelOf(path, plan) ?? leafLabel(path.split('.').at(-1) ?? '');
 }

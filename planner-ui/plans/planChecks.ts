@@ -4,7 +4,7 @@ import { EXAMPLE_PLAN_ID_PREFIX } from './examplePlanId.ts';
 import { duplicateNameDefault } from './planNames.ts';
 
 export interface SaveOptions {
-  /** The first year of the projection. If given, `asOfIssues` must find no issue in the plan. */
+  /** The first year of the projection. If given, a plan with `asOfIssues` is refused. */
   readonly asOfYear?: number;
   /**
    * Whether the plan was opened from the store that it is saved to. If it is missing there now, it

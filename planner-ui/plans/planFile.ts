@@ -3,8 +3,8 @@ import { convertUndefinedLegacyScenarioPatches } from '#engine/scenarios/patch.t
 import { ENGINE_VERSION } from '#engine/version.ts';
 
 /**
- * The text of a plan file: the plan, with the start year and the versions that its figures were
- * calculated with.
+ * The text of a plan file: the plan, the first year of its projection, and the versions of the
+ * plan's schema and of the engine.
  */
 export function serializeSinglePlan(plan: Plan, startYear: number): string {
   const file = {

@@ -59,8 +59,8 @@ export interface PlanStore {
   ownerOf?(id: string): Promise<OwnedPlan | null>;
   /**
    * Returns a plan from a file with an id under which it can be stored. The id changes only if
-   * papers of another household still name it, because that household's plan with this id was
-   * deleted. Missing if all plans are the user's own.
+   * papers about a deleted plan of another household still name it. Missing if all plans are the
+   * user's own.
    */
   withFreeId?(plan: Plan): Promise<Plan>;
 }

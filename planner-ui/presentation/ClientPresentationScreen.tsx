@@ -11,8 +11,8 @@ import type { Bookmark } from './useLeaves.ts';
 type Presentation = Pick<ClientPresentationApi, 'onState' | 'ready'>;
 
 /**
- * The window for clients on the second display. It shows what the adviser presents, and otherwise a
- * screen without any data.
+ * The window for clients. It shows what the adviser presents, and otherwise a screen without any
+ * data.
  */
 export function ClientPresentationScreen({
   presentation,

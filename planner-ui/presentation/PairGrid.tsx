@@ -8,7 +8,7 @@ interface PairGridProps {
   readonly isLarge?: boolean;
 }
 
-/** Shows each figure for the baseline and the proposal, with the change. */
+/** Shows each row for the baseline and the proposal, with the change. */
 export function PairGrid({ rows, isLarge = false }: PairGridProps) {
   return (
     <div className={styles['grid']} data-few={rows.length < 3}>
@@ -40,7 +40,7 @@ export function PairGrid({ rows, isLarge = false }: PairGridProps) {
   );
 }
 
-/** Tells figures from sentences by their length. A sentence says why there is no figure. */
+/** Tells figures from sentences, such as "Not counted in 2027; …", by their length. */
 const isFigures = (row: PresentationRow): boolean => longestOf(row) <= '≥ $123,456,789'.length;
 
 const longestOf = ({ baseline, proposal }: PresentationRow): number =>

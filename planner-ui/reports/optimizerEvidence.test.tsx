@@ -66,7 +66,6 @@ test.each<[string, Partial<TrimmedTournament>, (string | RegExp)[]]>([
     [
       'Not selected under the active objective and guardrails.',
       'Trailed the selected recommendation by $30,000.',
-      // This candidate won by another measure than the estate.
       'Selected winner on the full year-by-year projection.',
     ],
   ],

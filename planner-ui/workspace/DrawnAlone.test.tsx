@@ -60,7 +60,7 @@ test('draws a record with its own edits, and with those of others once nobody ty
   expect(drawn.get('two')).toBe(before.get('two'));
   await expect.element(page.getByLabelText('two')).toHaveAttribute('title', 'one!, two');
 
-  // A record that moves up the list edits its own account at once, and not the one that follows.
+  // The fields of an account that has moved up the list still edit that account.
   const second = page.getByLabelText('two').element() as HTMLInputElement;
   (page.getByRole('button').element() as HTMLElement).click();
   await expect.poll(() => open.plan.accounts).toHaveLength(1);

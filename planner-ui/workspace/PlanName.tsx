@@ -38,8 +38,8 @@ export function PlanName() {
 }
 
 /**
- * The greatest length that the field accepts. A stored name may be longer than
- * `PLAN_NAME_MAX_LENGTH`: it is never cut, but it cannot grow.
+ * The greatest length that the field accepts: `PLAN_NAME_MAX_LENGTH`, or more if the name is
+ * already longer.
  */
 function useNameCap(length: number): number {
   const [longest, setLongest] = useState(PLAN_NAME_MAX_LENGTH);

@@ -1,7 +1,7 @@
 import type { Plan } from '#engine/model/plan.ts';
 
 /**
- * Whether no living expenses are entered. If the money lasts, that then says nothing. False for
+ * Whether no living expenses are entered. Then it means nothing that the money lasts. False for
  * amortized spending, which follows the savings.
  */
 export function hasNoSpending({ expenses }: Plan): boolean {

@@ -166,7 +166,7 @@ test('tries again to store what could not be, before anybody leaves', async () =
   store.savePlan.mockRejectedValue(new Error('Disk full'));
   rename('Anna');
   await vi.advanceTimersByTimeAsync(AUTOSAVE_MS);
-  // Reading another plan does not wait for a store that goes on failing.
+  // Opening another plan tries to store the edit again, but does not wait until that succeeds.
   await session.open('gone', store);
   expect(store.savePlan).toHaveBeenCalledTimes(2);
   await session.open(ann.id, store);

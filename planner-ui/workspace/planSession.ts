@@ -60,8 +60,8 @@ const lastWrites = new Map<string, Promise<void>>();
 
 /**
  * The open plan: read from its store, checked at every edit, and written back a moment later. An
- * edit that is not valid is kept as a draft beside the last valid plan, and comes back with its
- * issues.
+ * edit that is not valid is kept as a draft beside the last valid plan, and comes back when the
+ * plan is opened again.
  */
 export class PlanSession {
   isReadOnly = false;
@@ -98,7 +98,7 @@ export class PlanSession {
     const { plan } = this.#state;
     const loaded = await readPlan(planId, store);
     if (load !== this.#loads) return;
-    // The plan was edited meanwhile, so what was read is outdated. The edit is stored first.
+    // The open plan was edited meanwhile. Starts again, because that edit must be stored first.
     if (this.#state.plan !== plan) return this.open(planId, store);
     if (!loaded.ok) {
       this.#set({ loadError: { planId, reason: loaded.reason } });

@@ -4,8 +4,8 @@ import { startTransition, useEffect, useState } from 'react';
 const PAUSE_MS = 150;
 
 /**
- * Returns a value only once the page has shown its change and typing has paused. Slow computations
- * use this value, so that no keystroke has to wait for figures that the next one makes worthless.
+ * Returns the value with a delay: a change counts only once the page has shown it and typing has
+ * paused. Slow computations use the result, so that they do not hold up typing.
  */
 export function useAfterPaint<Value>(value: Value): Value {
   const [painted, setPainted] = useState(value);

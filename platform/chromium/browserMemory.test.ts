@@ -37,7 +37,7 @@ test('a used profile keeps its stored data and preferences, but no record of its
 });
 
 test('the browser writes down nothing of what its pages show, are called and are told', async () => {
-  // The folder in which a browser keeps crash reports outside its profile.
+  // By default, a browser keeps crash reports in this folder, outside its profile.
   const settings = newFolder();
   vi.stubEnv('XDG_CONFIG_HOME', settings);
   onTestFinished(() => void vi.unstubAllEnvs());

@@ -3,7 +3,7 @@ import { type AppScheme, plainAnswer, type SchemeAnswer } from '../appScheme.ts'
 import type { DevtoolsSession } from './devtoolsConnection.ts';
 import { fromBrowserAddress } from './schemeAddress.ts';
 
-/** An empty page at an origin of the platform's own. */
+/** The address of the empty page that `ServicePage` opens. */
 export const SERVICE_PAGE = 'https://services.platform.invalid/';
 
 /** A request that the browser holds until it is answered. */

@@ -32,7 +32,7 @@ export class ServicePage {
   readonly onLost = createAnnouncer<void>();
 
   constructor(windows: BrowserWindows) {
-    // The browser makes a page without a window only once it has shown one with a window.
+    // Before its first window, the browser refuses to open a page that no window shows.
     windows.onCreated((window) => {
       // Waits a moment, so that this page does not delay the window that is about to show.
       const open = () => void this.#open().catch(() => {});
@@ -113,7 +113,7 @@ async function open(
     ...PERMISSIONS.map((name) =>
       browser.send('Browser.setPermission', { permission: { name }, setting: 'granted', origin }),
     ),
-    // The browser gives only a page with the focus access to the clipboard.
+    // A page can use the clipboard only while it has the focus.
     page.send('Emulation.setFocusEmulationEnabled', { enabled: true }),
     page.send('Inspector.enable'),
     page.send('Runtime.enable'),

@@ -131,7 +131,7 @@ function standOffScreen({ width, height }: Size): (placed: PlacedWindow) => Prom
 }
 
 async function stand(placed: PlacedWindow, { x, y, width, height }: Bounds): Promise<void> {
-  // The browser refuses bounds to any window that is not in its normal state.
+  // The browser ignores new bounds for a window that is not in its normal state.
   await setWindowState(placed, 'normal');
   await restored(placed);
   const bounds = { left: x, top: y, width, height };
@@ -157,6 +157,6 @@ async function setWindowState(
   const become = (windowState: WindowState) =>
     browser.send('Browser.setWindowBounds', { windowId, bounds: { windowState } });
   await become('normal');
-  // The browser refuses a direct change between two states other than `normal`.
+  // The browser refuses some direct changes, for example from `fullscreen` to `maximized`.
   if (state !== 'normal') await become(state);
 }

@@ -38,10 +38,7 @@ export async function askWithDesktop(
   return undefined;
 }
 
-/**
- * Whether the desktop's dialog can refuse the name of an existing file instead of offering to
- * replace it.
- */
+/** Whether the desktop's dialog can be told not to offer to replace existing files. */
 const canRefuseToReplace = () => process.platform === 'win32';
 
 function run(

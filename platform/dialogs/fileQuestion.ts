@@ -36,7 +36,7 @@ function extensionsOf(filters: readonly FileFilter[]): string[] {
 
 /**
  * The user's folders for documents, desktop and downloads, as far as they exist, and the home
- * folder. The desktop may have given them other names than the English ones.
+ * folder. On Linux, the first three can have names in the user's language, such as `Dokumente`.
  */
 export function personalFolders(): [string, ...string[]] {
   const home = homedir();

@@ -1,4 +1,4 @@
-// Runs ahead of the pages of the platform's own dialogs, which have no scripts themselves.
+// Runs in the pages of the platform's own dialogs, which have no scripts themselves.
 
 addEventListener('DOMContentLoaded', () => {
   const field = document.querySelector('input[autofocus]');
@@ -45,8 +45,7 @@ addEventListener('click', (event) => {
 
 addEventListener('keydown', (event) => {
   if (event.key === 'Escape') {
-    // Otherwise the browser would take Escape as a wish to stop loading, and stop this very
-    // request.
+    // Otherwise Escape would also stop the browser from loading `/?cancel`.
     event.preventDefault();
     location.replace('/?cancel');
   } else if (event.key === 'ArrowDown' || event.key === 'ArrowUp') {

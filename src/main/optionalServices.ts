@@ -75,7 +75,7 @@ export interface IntegrationsSurroundings {
 
 /** What the library needs of its clients' connections with CRMs. */
 export interface ClientConnections {
-  /** Remembers a saved package, so that the CRMs of the clients in it can name it. */
+  /** Remembers a saved package, so that syncs can report it to the CRMs of its clients. */
   noteSavedPackage(saved: SavedPlanRecordsPackage): Promise<void>;
   /** `clientId` is null for the whole firm. */
   hasConnections(clientId: string | null): Promise<boolean>;
@@ -94,9 +94,7 @@ export interface ClientConnections {
 export interface AiConnectionsService extends AiConnectionOperations {
   /** Must be called before any request reaches the service. */
   setLibrary(library: LibraryForAi): void;
-  /**
-   * The file in which the processes that serve AI applications read whether the library is locked.
-   */
+  /** The file in which tool hosts read whether the library is locked for AI applications. */
   readonly connectorState: ConnectorStateFile;
   /**
    * Keeps a local server running, which gives tool hosts the open plan, saves the plans that they

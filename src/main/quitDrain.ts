@@ -4,8 +4,8 @@ import type { Application } from '#platform/application.ts';
 export const SEALED_STORE_QUIT_DRAIN_MS = 5_000;
 
 /**
- * Holds the first quit until all drains have settled, so that no sealed write is cut off. After
- * `SEALED_STORE_QUIT_DRAIN_MS`, the program ends all the same.
+ * Keeps the program from quitting until all `drains` have settled, so that no sealed write is cut
+ * off. After `SEALED_STORE_QUIT_DRAIN_MS`, the program ends all the same.
  */
 export function holdQuitForDrains(
   application: Pick<Application, 'onQuitRequested' | 'quit'>,

@@ -8,8 +8,8 @@ import { startDesktop } from './startup.ts';
 const LEGACY_ARGUMENT = '--mcp';
 
 /**
- * Starts the program in the role that its arguments name: as a service without a window for AI
- * applications, or as the planner. With `LEGACY_ARGUMENT`, ends the program.
+ * Starts the program in the role that its arguments name: as the backend for AI applications, or as
+ * the planner. With `LEGACY_ARGUMENT`, ends the program.
  */
 export async function startInRole(
   platform: DesktopPlatform,

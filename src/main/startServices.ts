@@ -54,7 +54,7 @@ export function startServices(
   installPlannerProtocol(appScheme, PAGES_FOLDER);
   registerDesktopBridge(platform, pendingOpenFile, aiConnections);
   registerPlanCopies(platform);
-  // The library opens while the window does. Requests to the library wait until it is open.
+  // The library opens while the window does. Meanwhile, requests to the library wait.
   const opening = library?.registerLibraryBridge(logger);
   const whenWindowIsThere = firstWindowOf(application);
   if (integrations) {

@@ -83,8 +83,8 @@ test('brings its services up in order, and waits for none of them', async () => 
   await startDesktop(desktop.platform, async () => ({
     keyProtection: {
       reportOsKeyProtection: step('key protection', undefined),
-      // The start must not call this: a locked keyring would ask for its password before the window
-      // is there.
+      // Must not be called before the window is created, because a locked keyring would ask for its
+      // password first.
       ensureOsKeyProtection: () => Promise.reject(new Error('asked')),
     },
     library,

@@ -24,7 +24,7 @@ export const baselineChannels = {
     readonly BaselineSummary[]
   >(),
   loadBaseline: libraryRead('desktop:library:load-baseline', id).answers<LoadedBaseline>(),
-  /** Returns what has changed in a plan since the baseline. */
+  /** Compares a baseline with a plan of the same client. The first id is that of the baseline. */
   compareBaseline: libraryRead(
     'desktop:library:compare-baseline',
     id,

@@ -35,13 +35,13 @@ const planSave = z.object({
   /** The client of a new plan. An existing plan stays with its client. */
   clientId: id.optional(),
   /**
-   * Set while the plan is being edited and saved with each change. At most one earlier version per
-   * hour is then kept.
+   * If true, the replaced text becomes an earlier version unless there is one from the last hour.
+   * Otherwise editing a plan would create a version with each change.
    */
   isWhileEditing: z.boolean().optional(),
   /**
-   * Set if the plan comes from a backup with all its papers. They name the plan by its id, so it
-   * keeps this id even if papers of another client name it, too.
+   * Set if the plan comes from a library backup. Papers in the backup, such as tax checklists, name
+   * the plan by its id. So `savePlan` accepts this id even if papers of other clients name it, too.
    */
   comesWithPapers: z.boolean().optional(),
 });
@@ -89,9 +89,9 @@ export const clientAndPlanChannels = {
   /** Returns the plan's text as it was saved, of any schema version. */
   loadPlan: libraryRead('desktop:library:load-plan', id).answers<string>(),
   /**
-   * Returns the id under which a client can have a plan that comes from outside. This is the given
-   * id, unless only other clients have papers of a deleted plan with that id: `savePlan` would then
-   * refuse the plan with `conflict`. The arguments are the ids of plan and client.
+   * Returns the id under which to save a plan that comes from outside the library: the given id,
+   * unless `savePlan` would refuse it with `conflict`. The arguments are the ids of the plan and of
+   * its client.
    */
   planIdFor: libraryRead('desktop:library:plan-id-for', id, id).gives<string>(),
   scanIntegrity: libraryRead('desktop:library:scan-integrity').gives<LibraryIntegrityReport>(),

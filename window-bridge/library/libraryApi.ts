@@ -15,7 +15,7 @@ import { cpaMemoChannels, rolloverReviewChannels, taxChecklistChannels } from '.
 
 /** Methods that work even if no library is open. */
 export const libraryStatusChannels = {
-  /** Waits until the library has been opened, or could not be. */
+  /** Resolves once the library is open, or is known to stay closed. */
   getOpenStatus: request('desktop:library:get-open-status').answers<LibraryOpenStatus>(),
 };
 

@@ -41,8 +41,8 @@ export const meetingDecisionChannels = {
   ).answers<readonly MeetingDecisionRecord[]>(),
 
   /**
-   * Returns "conflict" if the proposal does not lead to the selected plan, or if the same selection
-   * was decided on before.
+   * Returns "conflict" if the selected changes do not turn the proposal into the selected plan, or
+   * if there is already a decision on the same selection.
    */
   captureMeetingDecision: libraryWrite(
     'desktop:library:capture-meeting-decision',

@@ -20,7 +20,7 @@ const attestation = z.strictObject({
 });
 
 /**
- * The confirmation of a deletion: facts about its export that the user has compared, and texts that
+ * The confirmation of a deletion: facts about its export that the page has shown, and texts that
  * the user has typed.
  */
 export type OffboardingConfirmation = z.output<typeof confirmation>;
@@ -66,9 +66,12 @@ export const offboardingChannels = {
 
 export interface OffboardingPreview {
   readonly scope: OffboardingScope;
-  /** How many records of the client, or of all clients, each store contains. */
+  /**
+   * How many records of the client each store contains. For the firm, these are the sums over all
+   * clients.
+   */
   readonly clientBoundCounts: Readonly<Record<string, number>>;
-  /** The stores that remain if only a client is deleted, and whether they contain anything now. */
+  /** Whether the firm's own stores and `packet-configs` contain anything now. */
   readonly firmLevelRemaining: readonly { readonly storeId: string; readonly present: boolean }[];
   /** What remains outside the library after a client is deleted, such as backups. */
   readonly knownResidues: readonly { readonly kind: string; readonly pathCategory: string }[];

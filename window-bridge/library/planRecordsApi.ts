@@ -72,7 +72,7 @@ export const planRecordChannels = {
     id,
     revision,
   ).answers<StoredPlanRecord>(),
-  /** Approves a record, which then replaces the approved one of its plan. */
+  /** Makes a record the approved one of its plan. */
   approvePlanRecord: libraryWrite(
     'desktop:library:approve-plan-record',
     id,

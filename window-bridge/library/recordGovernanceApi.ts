@@ -15,8 +15,8 @@ export const recordGovernanceChannels = {
     'desktop:library:get-record-governance-settings',
   ).answers<RecordGovernanceSettings | null>(),
   /**
-   * A change that leaves fewer than two of several active advisers takes effect only when another
-   * adviser confirms it.
+   * If at least two advisers are active, a change that leaves fewer than two takes effect only when
+   * another adviser confirms it.
    */
   setRecordGovernanceSettings: libraryWrite(
     'desktop:library:set-record-governance-settings',

@@ -33,8 +33,8 @@ export const reviewQueueChannels = {
   list: libraryRead('desktop:review-queue:list').answers<ReviewQueueSnapshot>(),
   load: libraryRead('desktop:review-queue:load', id).answers<ReviewQueueItemDetail>(),
   /**
-   * Returns what a worker needs to calculate the finding again. "source_invalid" if the finding is
-   * outdated or unreadable.
+   * Returns what a worker needs to calculate the finding again, or "source_invalid" if the finding
+   * is outdated.
    */
   prepareEvaluation: libraryRead(
     'desktop:review-queue:prepare-evaluation',

@@ -7,7 +7,7 @@ export type FrontierRequest = Omit<SharedPathOptions, 'taxCalculator' | 'onProgr
   readonly plan: Plan;
 };
 
-/** Creates a question about a plan's success rates while one thing in it varies. */
+/** Creates a function that calculates how a plan's success rate depends on one choice. */
 export const frontierQuestion =
   <Frontier>(build: (plan: Plan, options: SharedPathOptions) => Frontier) =>
   ({ plan, ...request }: FrontierRequest, { onProgress }: Asker): Frontier =>

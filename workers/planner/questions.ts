@@ -38,7 +38,7 @@ export const plannerQuestions = {
   scenarioComparison: runScenarioComparisonRequest,
   relocation: runRelocationCompareRequest,
   insightPreview: previewInsight,
-  /** Loads the optimizer with its solver, which no other question needs. */
+  /** Loads the solver only for this question, because no other needs it. */
   optimize: async (request: OptimizeRequest) => {
     const { answerOptimize } = await import('./optimize.ts');
     return answerOptimize(request);

@@ -108,8 +108,8 @@ export async function startFleetScan(
 }
 
 /**
- * The speed is measured over so many households before the remaining time is shown. The value is a
- * choice.
+ * The speed is measured over this many households before the remaining time is shown. The value is
+ * a choice.
  */
 const SPEED_SHOWS_AFTER = 10;
 

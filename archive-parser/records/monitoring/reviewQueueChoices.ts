@@ -1,4 +1,4 @@
-// Most of these words are stored or exported, so none may be changed. New ones may be added.
+// Do not change these words, because most of them are stored or exported. New ones may be added.
 
 export const REVIEW_QUEUE_STATUSES = ['open', 'in-review', 'resolved', 'dismissed'] as const;
 export type ReviewQueueStatus = (typeof REVIEW_QUEUE_STATUSES)[number];

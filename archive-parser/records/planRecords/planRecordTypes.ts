@@ -320,8 +320,8 @@ export interface PlanRecordImportCounts {
   readonly inserted: number;
   readonly duplicates: number;
   /**
-   * Records that have the content of a local one, but differ from it in another way, such as the
-   * lifecycle. The local records stay.
+   * Records that have, or had, the content of a local one, but differ from it in another way, such
+   * as the lifecycle. The local records stay.
    */
   readonly lifecycleDivergent: number;
   readonly conflicts: number;

@@ -24,8 +24,9 @@ export class WorkerRefusalError extends Error {
 }
 
 /**
- * Returns the refusal that an error stands for, or null for any other error. Some refusals are
- * recognized by name, because their classes belong to screens, which the engine does not import.
+ * Returns the refusal that an error stands for, or null for any other error. Most refusals are
+ * recognized by name, because some of their classes belong to screens, which the engine does not
+ * import.
  */
 export function engineRefusalOf(error: unknown): EngineRefusal | null {
   if (error instanceof WorkerRefusalError) return error.refusal;

@@ -60,8 +60,8 @@ export interface ClaimAgeSweep {
   /** Claims that were made before the plan starts. */
   readonly alreadyClaimed: readonly ClaimEntry[];
   /**
-   * People whose claim is still to come, but whose benefit starts with a disability and not at a
-   * claim age.
+   * People whose claim is still to come, but whose claim age does not matter, because their benefit
+   * starts with a disability.
    */
   readonly disabilityPersonIds: readonly string[];
   /** Every combination, the best first. */

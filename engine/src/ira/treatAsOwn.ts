@@ -3,7 +3,7 @@ import type { BalanceAccount } from '../model/balanceAccounts.ts';
 /** Whether a surviving spouse is treated as the owner in a year, by account id. */
 export type OwnerTreatmentRouting = ReadonlyMap<string, boolean>;
 
-/** The SECURE Act applies to deaths from this year on. */
+/** If the owner died earlier, before the SECURE Act, the IRA stays an inherited one. */
 const FIRST_DEATH_YEAR = 2020;
 
 /** Whether an inherited IRA counts as the surviving spouse's own this year. */

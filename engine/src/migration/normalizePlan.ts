@@ -124,10 +124,10 @@ function settledByContent(
 }
 
 /**
- * Repairs the accounts in scenarios like those of the plan, because otherwise the scenarios would
- * no longer fit it. Users are told only about the repairs of their plan. So `purchase` and
- * `lumpSumElection` are changed only in exact copies of the plan's accounts. An annuity that nobody
- * lives to buy is always removed.
+ * Repairs the accounts in scenarios in the same way as the plan's, because otherwise the scenarios
+ * would no longer fit the plan. Users are told only about the repairs of their plan. So `purchase`
+ * and `lumpSumElection` are changed only in exact copies of the plan's accounts. An annuity that
+ * nobody lives to buy is always removed.
  */
 function settleAccountsInScenarios(
   document: JsonRecord,

@@ -24,12 +24,12 @@ export const acaContractRemovalSchema = z.object({
 const ssa44Schema = z.object({
   /**
    * Whether, for two years after a spouse's death, Medicare surcharges follow last year's income if
-   * it was lower than that of two years before.
+   * it was lower than that of two years ago.
    */
   survivorYears: z.boolean(),
   /**
    * Whether, for two years after a retirement, Medicare surcharges follow last year's income if it
-   * was lower than that of two years before.
+   * was lower than that of two years ago.
    */
   retirementYears: z.boolean(),
 });

@@ -12,17 +12,15 @@ export const MAX_HIGHS_INT = 2_147_483_647;
 /** A safety limit. For the `RETIRED_HOUSEHOLDS`, the solver took at most 2 seconds. */
 export const DEFAULT_TIME_LIMIT_SEC = 10;
 
-/** How often the model is solved at most for the same claim ages, the first time included. */
+/** How often the model may be solved for the same claim ages, the first time included. */
 export const DEFAULT_OPTIMIZE_CONVERGENCE_ITERATIONS = 2;
 export const DEFAULT_CONVERGENCE_SCHEDULE_TOLERANCE_DOLLARS = 500;
 export const DEFAULT_CONVERGENCE_OBJECTIVE_TOLERANCE_DOLLARS = 100;
 export const DEFAULT_CONVERGENCE_MAX_YEAR_STEP_DOLLARS = 50_000;
 
-/** How often at most a schedule is adapted to what the projection carried out. */
+/** How often a schedule may be adapted to what the projection carried out. */
 export const DEFAULT_MAX_POST_PROCESSING_ITERATIONS = 4;
-/**
- * How many shorter schedules are priced at most if the solver's schedule does not raise the estate.
- */
+/** How many shorter schedules may be priced if the solver's schedule does not raise the estate. */
 export const DEFAULT_MAX_PRUNE_ITERATIONS = 40;
 
 /**

@@ -41,7 +41,7 @@ export function requestsBehindConversions(
 
 /**
  * The fraction of each year's request that its owners can convert. Contains only the years in which
- * they can convert a part of it.
+ * they can convert a part of it, but not all.
  */
 function convertibleShares(plan: Plan, { years }: ProjectionResult): ReadonlyMap<number, number> {
   const accounts = selectedLogicalBalanceAccounts(plan.accounts);

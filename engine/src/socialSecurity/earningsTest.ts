@@ -16,8 +16,8 @@ export interface EarningsTestDue {
   /** The worker whose earnings are charged against the auxiliary benefit too. */
   readonly auxiliaryWorkerId: string | null;
   /**
-   * Whether the claim age is reached. An own benefit that is paid earlier, such as one for
-   * disability, is not charged until then.
+   * Whether the claim age is reached. Until then, the own benefit is not charged, even if it is
+   * paid already.
    */
   readonly ownEntitled: boolean;
   readonly auxiliaryEntitled: boolean;

@@ -9,7 +9,7 @@ import { exampleOf } from '../../examples/testing/exampleOf.ts';
 import { render } from '../../kit/renderForTest.tsx';
 import { YearByYearLedger } from './YearByYearLedger.tsx';
 
-/** Renders one year with figures that no example has, and returns access to its cells. */
+/** Renders an example's first year with the given changes, and returns access to its cells. */
 async function cellsOf(year: Partial<YearResult>, figures: Partial<YearFigures> = {}) {
   const plan = exampleOf('example-couple');
   const [first] = projectPlan(plan, { startYear: EXAMPLE_FIXED_YEAR }).result.years;

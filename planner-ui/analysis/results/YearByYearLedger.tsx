@@ -27,7 +27,6 @@ interface LedgerProps {
   readonly hasCarryforward: boolean;
   /** Calculated from `plan` and `years` if left out. */
   readonly figures?: readonly YearFigures[];
-  /** The years that the page mentions, whose rows are marked. */
   readonly markedYears?: readonly number[];
 }
 

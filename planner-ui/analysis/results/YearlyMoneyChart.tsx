@@ -42,7 +42,7 @@ interface YearlyMoneyChartProps {
 const HEIGHT = 240;
 /** Smaller amounts are rounding errors. */
 const LEAST_PART = 0.5;
-/** The same for all charts of a page, so that their years line up. */
+/** Leaves room for an `EndLabel` in every chart, so that the years of several charts line up. */
 const MARGIN = { top: 24, right: END_LABEL_WIDTH, bottom: 0, left: 0 };
 
 export function YearlyMoneyChart({

@@ -21,7 +21,10 @@ export function hasCapitalLossCarryforward(
   );
 }
 
-/** The first year in which carried-forward losses matter, so that the page can point to it. */
+/**
+ * The first year in which capital losses are used or left over. Null if none are ever carried
+ * forward.
+ */
 export function capitalLossCarryforwardHighlight<Year extends CarryforwardYear>(
   openingCarryforward: number,
   years: readonly Year[],

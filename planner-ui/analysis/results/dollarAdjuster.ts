@@ -1,7 +1,7 @@
 import { type DollarMode, nominalForDisplay } from '#engine/projection/dollarBasis.ts';
 import type { PlanProjection } from '#engine/projection/projectPlan.ts';
 
-/** Turns an amount of a year into the dollars that the page shows. */
+/** Converts an amount from a year's own dollars to those that the page shows. */
 export type DollarAdjuster = (year: number, planDollars: number) => number;
 
 export function dollarAdjuster(basis: PlanProjection['basis'], mode: DollarMode): DollarAdjuster {

@@ -18,8 +18,8 @@ export interface AnswerSentence {
 type Markets = Pick<McSuccessRateState, 'rate' | 'status' | 'pathCount'>;
 
 /**
- * Says whether the money lasts. If it does in steady markets, also considers how often it does in
- * varied ones, because otherwise figures further down the page could contradict the answer.
+ * Says whether the money lasts. If it lasts in steady markets, also considers how often it lasts in
+ * varied ones. Otherwise the answer could contradict the odds below it.
  */
 export function answerSentence(
   plan: Plan,

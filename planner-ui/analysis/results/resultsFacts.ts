@@ -73,8 +73,8 @@ export function floorYear({ result }: PlanProjection): YearResult | null {
 const YEARS_THAT_LEAD = 5;
 
 /**
- * Whether the page shows the way to financial independence first: somebody earns wages, and the
- * last retirement is at least `YEARS_THAT_LEAD` years ahead, or not planned.
+ * Whether the page shows the way to financial independence right after the answer: somebody earns
+ * wages, and the last retirement is at least `YEARS_THAT_LEAD` years ahead, or not planned.
  */
 export function fireLeads({ household }: Plan, { result, startYear }: PlanProjection): boolean {
   const isAccumulating = result.years.some(({ incomes }) => incomes.wages > 0);

@@ -175,8 +175,8 @@ function RemoveScenario({ scenarioId, name }: RemoveScenarioProps) {
   const { update } = usePlan();
   const isReadOnly = useWorkspaceReadOnly();
   const remove = ({ currentTarget }: MouseEvent<HTMLElement>) => {
-    // Moves the focus to a neighboring row, because it would be lost with the removed one. After
-    // the last scenario it returns to the form.
+    // Moves the focus to a neighboring row, because it would be lost with the removed one. If no
+    // scenario is left, moves it to the form.
     const row = currentTarget.closest('tr');
     const neighbour = row?.nextElementSibling ?? row?.previousElementSibling;
     const next = neighbour?.querySelector('button') ?? document.querySelector('main select');

@@ -174,7 +174,7 @@ interface PaidInTableProps {
   readonly label: string;
   readonly paid: OasdiPaidIn;
   readonly rows: readonly ReturnRow[];
-  /** Explains how the figures were worked out. */
+  /** Explains the figures, or why some are missing. */
   readonly children: ReactNode;
 }
 

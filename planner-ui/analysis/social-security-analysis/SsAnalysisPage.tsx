@@ -129,6 +129,6 @@ function ClaimAnalysis({ plan, startYear, claimants }: ClaimAnalysisProps) {
   );
 }
 
-/** Whether there are several ages to compare, without those that break a condition of the aim. */
+/** Whether several ages meet the conditions of the aim, so that they can be compared. */
 const hasBestAges = ({ sweep }: SweptPlan): boolean =>
   sweep.ranked.filter(({ eligible }) => eligible).length > 1;

@@ -64,7 +64,7 @@ export function spendingShapeRows(solved: readonly SolvedShape[]): SpendingShape
 /**
  * Returns the amount to show. Null if the solver found none. Throws if the amount is negative or
  * not finite. Also throws if it contradicts `maxBaseAnnualRounding`, because the solver may then
- * merely have tried it.
+ * merely have tried the amount.
  */
 function publishedAmount({
   shape,

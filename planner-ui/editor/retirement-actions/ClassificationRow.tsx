@@ -33,8 +33,8 @@ export function ClassificationRow({ account }: { readonly account: TraditionalAc
   const { plan, update } = usePlan();
   const { id, name } = account;
   const recorded = iraClassificationFor(plan, id);
-  // The type chosen here, until it is recorded. While this is null, the row shows what is on
-  // record, which another row for the same IRA may have changed.
+  // The type chosen here but not recorded yet, or null. The recorded type is read from the plan,
+  // because another row for the same IRA may change it.
   const [chosen, setChosen] = useState<IraSubtype | null>(null);
   const [typedDate, setTypedDate] = useState<string | null>(null);
   const subtype = chosen ?? recorded?.subtype ?? 'traditional';

@@ -8,12 +8,12 @@ import styles from './FactRow.module.css';
 interface FactRowProps {
   readonly title: string;
   readonly isOnRecord: boolean;
-  /** What is wrong with the answer. */
+  /** Why the answer could not be recorded. */
   readonly issue: string | null;
   readonly recordLabel: string;
   readonly onRecord: () => void;
   readonly onRemove: () => void;
-  /** Further questions, shown once the fact is on record. */
+  /** Further questions, which depend on the recorded fact. */
   readonly below?: ReactNode;
   readonly children: ReactNode;
 }

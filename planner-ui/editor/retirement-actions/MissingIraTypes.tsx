@@ -13,10 +13,7 @@ interface MissingIraTypesProps {
   readonly accounts: readonly TraditionalAccount[];
 }
 
-/**
- * Asks for missing types of IRAs where they are needed. Answers stay visible, so that the user can
- * change them.
- */
+/** Asks for missing types of IRAs. Answers stay visible, so that the user can change them. */
 export function MissingIraTypes({ accounts }: MissingIraTypesProps) {
   const { plan, update } = usePlan();
   const [asked, setAsked] = useState(accounts);

@@ -10,8 +10,9 @@ import { executeOnPresentBalances } from './presentBalances.ts';
 const STAYS = 'The migrated row remains under review.';
 
 /**
- * The reason why a reviewed action would not be carried out; null if it would. `plan` must already
- * contain the action. Call this when saving and not at every edit, because it projects the plan.
+ * The reason to refuse a reviewed action, such as that it would move no money. Null if there is
+ * none. `plan` must already contain the action. Call this when saving and not at every edit,
+ * because it projects the plan.
  */
 export function retirementActionManualExecutionIssue(
   plan: Plan,

@@ -71,7 +71,7 @@ type ManualIntentResult =
   | { readonly ok: true; readonly intent: ManualIntent }
   | { readonly ok: false; readonly issues: readonly string[] };
 
-/** The action that a draft describes, or all that is missing and wrong. */
+/** The action that a draft describes, or what is missing or wrong. */
 export function buildRetirementActionManualIntent(
   target: ReviewTarget,
   draft: ManualEditorDraft,

@@ -18,8 +18,7 @@ import { findTarget, planIdIssue, type ReviewedTarget } from './review/reviewTar
 /**
  * Replaces a withdrawal or conversion with one whose details were all chosen explicitly. The old
  * one must be a yearly total, or entered by hand. Refuses charitable gifts. `input` is an object
- * with `plan`, `targetActionId` and `replacementIntent`. Infers nothing, leaves `plan` unchanged
- * and never throws.
+ * with `plan`, `targetActionId` and `replacementIntent`. Leaves `plan` unchanged and never throws.
  */
 export function reviewAndReplaceRetirementActionManually(input: unknown): ManualReview {
   try {

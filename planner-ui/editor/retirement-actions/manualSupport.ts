@@ -21,7 +21,7 @@ export type ReviewTarget = Extract<
   { kind: 'legacyAggregateWithdrawal' | 'legacyAggregateRothConversion' }
 >;
 
-/** What was chosen so far for a target. */
+/** The person and the date chosen so far for a yearly total. */
 export interface ReviewChoice {
   readonly plan: Plan;
   readonly target: ReviewTarget;
@@ -50,10 +50,7 @@ export function retirementActionManualSourceCandidate(
     : account.type === 'traditional';
 }
 
-/**
- * Whether a planned withdrawal can come from this type of account. The taxes on planned withdrawals
- * from other types are not modeled.
- */
+/** Whether the projection can take planned withdrawals from this type of account. */
 export function isWithdrawalSource(
   account: Account,
 ): account is Extract<Account, { type: 'cash' | 'taxable' | 'equityComp' }> {
@@ -123,7 +120,7 @@ function vestingIssue(vestDate: string | null, executionDate: string): string | 
   if (!isCivilIsoDate(executionDate)) {
     return `Choose an execution date on or after ${vestDate} before selecting this cliff-vesting equity-compensation source.`;
   }
-  // Dates are compared as texts, which sort as their days do.
+  // ISO dates can be compared as texts.
   return executionDate < vestDate
     ? `This equity-compensation source does not vest until ${vestDate}. Choose an execution date on or after that date.`
     : null;

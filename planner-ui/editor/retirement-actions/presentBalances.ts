@@ -11,7 +11,7 @@ import { ledgerCentsOf } from './ledgerAmounts.ts';
 import { isWithdrawalSource } from './manualSupport.ts';
 import { peopleAlive, projectedTaxUnit } from './projectedTaxUnit.ts';
 
-/** Carries out the withdrawals of a year on what the accounts hold today. */
+/** Tries out a year's planned withdrawals on today's balances, without changing the plan. */
 export function executeOnPresentBalances(plan: Plan, year: number): OrdinaryWithdrawalExecution {
   const requests = plan.strategies.retirementActions.filter((action) => action.year === year);
   return executeOrdinaryWithdrawals({

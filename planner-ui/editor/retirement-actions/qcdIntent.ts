@@ -32,7 +32,7 @@ type QcdIntentResult =
   | { readonly ok: true; readonly intent: QcdIntent }
   | { readonly ok: false; readonly issues: readonly string[] };
 
-/** The gift that a draft describes, or all that is missing and wrong, in the order of the form. */
+/** The gift that a draft describes, or what is missing or wrong, in the order of the form. */
 export function buildQcdAuthoringIntent(draft: QcdAuthoringDraft, plan: Plan): QcdIntentResult {
   const issues: string[] = [];
   const year = exactActionYear(draft.year);

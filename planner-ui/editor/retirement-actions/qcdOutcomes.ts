@@ -9,11 +9,14 @@ import { namedQcdActions } from '../strategy/actionLists.ts';
 export interface GiftOutcome {
   readonly status: 'executing' | 'notExecuting' | 'notEvaluated' | 'beforeProjectionStart';
   readonly reasons: readonly { readonly code: string; readonly message: string }[];
-  /** Problems that keep all gifts of the year from being carried out. */
+  /**
+   * Problems with this gift or the whole year that keep all gifts of the year from being carried
+   * out.
+   */
   readonly executionIssues: readonly string[];
   /**
-   * How much each donor can give free of tax in the year. Only known if all gifts of the year are
-   * held back because one of them would be taxed. Otherwise null.
+   * The law's limit on what each donor can give free of tax in the year. Null unless all gifts of
+   * the year are held back because one of them could not be excluded from income in full.
    */
   readonly untaxedLimit: UsdCents | null;
   readonly executedAmount: UsdCents;

@@ -13,7 +13,7 @@ import styles from './EarningsRows.module.css';
 
 const LABEL = 'Earnings by year';
 
-/** The years of an earnings record. A new one joins them once it has an amount. */
+/** The years of an earnings record. A new year is stored once it has an amount. */
 export function EarningsRows({ person, stream, streamIndex, setStream }: BenefitEditing) {
   const [newYear, setNewYear] = useState<number | null>(null);
   const earnings = stream.earnings ?? [];
@@ -68,7 +68,7 @@ export function EarningsRows({ person, stream, streamIndex, setStream }: Benefit
   return (
     <>
       {rows.length > 0 && (
-        // Scrolls by itself, because the forty rows or more of a working life would push the rest
+        // Scrolls separately, because the forty rows or more of a working life would push the rest
         // of the card out of sight.
         <ScrollRegion label={LABEL} className={styles['years'] ?? ''}>
           <RowsEditor

@@ -89,7 +89,10 @@ function PremiumAtWork() {
   );
 }
 
-/** The premiums of the plan's first year, in whose prices they are entered. */
+/**
+ * The marketplace premiums of the plan's first year. Adds no inflation, because they are entered in
+ * that year's prices.
+ */
 function premiumsOf({ people }: YearResult, { household, expenses }: Plan): number {
   const months = household.people.map(({ id, dob }) => {
     const person = people.find(({ personId }) => personId === id);

@@ -89,7 +89,8 @@ test('deductions exist while there are any', async () => {
 
 test('removes a conversion together with the withdrawal that pays its tax', async () => {
   const open = await openStrategy({});
-  // These actions name accounts that do not exist, so the plan is invalid until they are removed.
+  // Two of these actions name accounts that do not exist, so the plan is invalid until both are
+  // removed.
   open.context?.update(({ strategies }) => {
     strategies.retirementActions = recordedActions();
   });

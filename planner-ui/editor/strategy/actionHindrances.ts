@@ -3,7 +3,7 @@ import { projectionOf } from '../../workspace/useProjection.ts';
 
 /**
  * The reasons why the projection does not carry out an action as recorded, by the action's id.
- * Leaves out totals of an older plan, whose missing details are asked for in a place of their own.
+ * Leaves out yearly totals of an older plan: `RetirementActionsEditor` says what they lack.
  */
 export function actionHindrances(
   plan: Plan,

@@ -4,7 +4,7 @@ import type {
   RetirementActionRequest,
 } from '#engine/model/plan.ts';
 
-/** Anything recorded but a scheduled gift, which has a form of its own. */
+/** Any recorded action except scheduled gifts, which have a form of their own. */
 export type RecordedAction = Exclude<
   RetirementActionRequest,
   QualifiedCharitableDistributionRequest

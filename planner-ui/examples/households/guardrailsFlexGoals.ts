@@ -98,8 +98,8 @@ function buildGuardrailsFlex(): Plan {
 }
 
 /**
- * A scenario patch that removes the guardrails. It has to consist of operations, because a partial
- * plan can replace members but not remove them.
+ * A scenario patch that removes the guardrails. It consists of operations, because a partial plan
+ * that is stored as JSON cannot remove members.
  */
 function patchWithoutGuardrails(plan: Plan, title: string) {
   const edited = structuredClone(plan);

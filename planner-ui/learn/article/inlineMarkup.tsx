@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { Link } from 'react-router';
 import { ExternalLink } from '../ExternalLink.tsx';
 
-/** If several kinds of markup could begin at one place, the order is: link, bold, code, italic. */
+/** The groups are a link's label and address, bold text, code and italic text. */
 const INLINE_PATTERN = /\[([^\]]+)\]\(([^)]+)\)|\*\*([^*]+)\*\*|`([^`]+)`|\*([^*\n]+)\*/g;
 
 /** Renders text with links, bold, code and italic. Cannot render markup inside other markup. */

@@ -8,7 +8,7 @@ const PurchasingPowerChart = lazy(async () => ({
 
 const CHART_HEIGHT = 280;
 
-/** The chart that a figure names, if there is one. */
+/** Renders the chart with the given id. Null if there is none. */
 export function renderLearnChart(chartId: string): ReactNode {
   if (chartId !== 'purchasing-power') return null;
   return (

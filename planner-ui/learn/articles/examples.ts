@@ -154,7 +154,7 @@ const FACTS: Readonly<Record<string, ExampleFacts>> = {
 
 const FIRST_TO_OPEN = ['example-couple', 'early-career-match', 'under-saved-single'];
 
-/** One article for each example of the library, with the same title. */
+/** One article for each example plan, with the same title. */
 export const examples: ArticleCategory = {
   id: 'examples',
   label: 'Example households',

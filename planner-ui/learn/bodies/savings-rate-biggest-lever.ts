@@ -1,7 +1,7 @@
 import { fmtMoney } from '#report-model/moneyFormats.ts';
 import type { ArticleBlock } from '../articleTypes.ts';
 
-/** The growth above inflation, so that all amounts are in today's dollars. */
+/** The growth per year, above inflation. */
 const GROWTH = 0.04;
 /** The savings needed for a withdrawal rate of 4%. */
 const YEARS_OF_SPENDING = 25;

@@ -14,7 +14,7 @@ import { ScrollToLearnTarget } from '../ScrollToLearnTarget.tsx';
 import styles from './LearningCenterPage.module.css';
 import { SearchAnnouncement } from './SearchAnnouncement.tsx';
 
-/** All articles, by category or as a search finds them. */
+/** Lists all articles by category, or those that a search finds. */
 export function LearningCenterPage() {
   const [text, setText] = useState('');
   const field = useRef<HTMLInputElement>(null);

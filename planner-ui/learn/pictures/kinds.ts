@@ -7,7 +7,7 @@ export interface Picture {
   readonly alt: string;
 }
 
-/** The text in a box, colored if it is good or bad news for the reader. */
+/** A text, which may be marked as good or bad news for the reader. */
 type Words = string | { readonly tone: 'good' | 'bad'; readonly words: string };
 
 export const good = (words: string): Words => ({ tone: 'good', words });

@@ -12,8 +12,8 @@ import { collectPages, PagesProvider } from '../../routes/pages.tsx';
 import { PlanProvider } from '../PlanProvider.tsx';
 
 /**
- * Renders a screen with an open plan. Valid edits are passed to `savePlan`, and stored nowhere
- * else.
+ * Renders a screen with an open plan. Valid edits are passed to `savePlan`, unless the plan is an
+ * example.
  */
 export async function openPlan(
   plan: Plan,

@@ -127,7 +127,8 @@ export function createAdvisers(userDataFolder: string, codec: RecordCodec) {
 }
 
 /**
- * Registers the handlers of `desktop.adviser`. From the first adviser on, the library is a firm's.
+ * Registers the handlers of `desktop.adviser`. Calls `onSaved` after `saveIdentity`, because the
+ * first adviser makes the library a firm's.
  */
 export function registerAdviserHandlers(
   messages: Messages,

@@ -1,6 +1,6 @@
 import { ADVISOR_LIBRARY_LOCKED_MESSAGE } from '../processes/libraryLockedMessage.ts';
 
-// Refusals whose messages reach the AI application, which can pass them on to the user.
+// Refusals with messages for the AI application, which can pass them on to the user.
 
 export const BACKEND_QUIESCED = {
   ok: false,

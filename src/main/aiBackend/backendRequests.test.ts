@@ -109,7 +109,7 @@ test('a pause closes the library, also where its key is only being read', async 
   expect((await ask('/library/clients')).body.clients).toEqual([]);
   await post('/control/quiesce');
   end();
-  // Throws if any process still has the database open.
+  // Throws if the database is still open somewhere.
   createNodeRestoreFileAccess().settleDatabase(join(folder, LIBRARY_DB_FILENAME));
 });
 

@@ -7,7 +7,7 @@ type ReadLibrary = Pick<LibraryStore, 'listClients' | 'listPlans' | 'loadPlan' |
 /** The answer to a request, and what a firm's ledger records about it. */
 interface LibraryAnswer {
   readonly body: object;
-  /** Null where nothing was shown. */
+  /** Null if the requested plan cannot be loaded. */
   readonly access: Omit<LibraryAccess, 'connectionId'> | null;
 }
 

@@ -24,8 +24,7 @@ import {
 import { createConsentDialog } from './consentDialog.ts';
 import { endAllSessions, endRefusedSessions } from './toolHostSessions.ts';
 
-// Loaded on first use: the window should not wait for modules that only its settings or an AI
-// application need.
+// Loaded on first use: the window should not wait for modules that only its settings need.
 const loadApplications = () => import('./aiApplications.ts');
 const loadConnect = () => import('./connectApplication.ts');
 const loadRepair = () => import('./repairConnection.ts');

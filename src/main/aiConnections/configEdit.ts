@@ -111,7 +111,7 @@ function firstMember(
   return { start: open + 1, end: close, inserted: `\n${indent}${member}\n${closingIndent}` };
 }
 
-/** Formats a value that begins on the line of its key. `indent` is the indentation of that line. */
+/** Formats a value as JSON. Every line but the first begins with `indent`. */
 function jsonAt(indent: string, value: object): string {
   return JSON.stringify(value, null, INDENT).replaceAll('\n', `\n${indent}`);
 }

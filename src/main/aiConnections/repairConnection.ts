@@ -13,7 +13,7 @@ import { loadConnectorState } from './connectorState.ts';
 import { resolveMcpLaunch } from './toolHostLaunch.ts';
 import { endRefusedSessions } from './toolHostSessions.ts';
 
-/** What a new credential would change in the settings of a connected AI application. */
+/** Shows how a repair would change the settings of a connected AI application. Writes nothing. */
 export function previewClientRepair(
   context: Pick<AiConnectionsContext, 'userDataFolder'>,
   connectionId: string,

@@ -14,7 +14,7 @@ export function resolveMcpLaunch(): ToolHostEntry {
     args: [TOOL_HOST],
     env: {
       [APP_PATH_VARIABLE]: resolve(ROOT),
-      // An AI application may not pass this variable on, and without it the tool host would look
+      // An AI application might not pass this variable on, and without it the tool host would look
       // for its files in another folder.
       ...(configHome && { XDG_CONFIG_HOME: configHome }),
     },
@@ -26,7 +26,7 @@ const APP_PATH_VARIABLE = 'ZQ_MCP_APP_PATH';
 const NOT_BUILT =
   'The MCP stdio host has not been built in this checkout, so no client config can point at it. Run “node setup.mjs”, then open Settings → Connect your AI again.';
 
-/** Whether what stands in an application's settings still starts this program. */
+/** Whether the entry in an AI application's settings still starts this program. */
 export function launchMatches(entry: JsonRecord, launch: ToolHostEntry): boolean {
   const { command, args } = entry;
   const appPath = variablesOf(entry)[APP_PATH_VARIABLE];

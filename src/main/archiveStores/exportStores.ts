@@ -45,8 +45,8 @@ import { monitoringStores } from './monitoringStores.ts';
  * All stores of an archive. Add a new family of records here, so that it is exported and restored.
  *
  * `actor` is the adviser who runs the restore. Importing plan records or the rules for them
- * requires it, because their histories name that adviser. A plan record whose predecessor is
- * missing cannot be imported inside a transaction.
+ * requires it, because their histories name that adviser. Import plan records outside a
+ * transaction, as `importPlanRecords` requires.
  */
 export function exportStores(
   library: LibraryStore,

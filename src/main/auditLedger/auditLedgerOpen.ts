@@ -94,7 +94,7 @@ export function openLedgerConnection(options: AuditLedgerOptions): LedgerConnect
   const { file, readOnly = false, busyTimeoutMs = BUSY_TIMEOUT_MS } = options;
   const { now = () => new Date(), newId = randomUUID } = options;
   // Creates a missing file here, because SQLite would not restrict who can read it. SQLite gives
-  // the two files beside it the same permissions.
+  // its `-wal` and `-shm` files the same permissions.
   if (!readOnly) closeSync(openSync(file, 'a', 0o600));
   const db = new DatabaseSync(file, { readOnly, timeout: Math.trunc(busyTimeoutMs) });
   const key = Uint8Array.from(options.key);
@@ -117,7 +117,7 @@ export function openLedgerConnection(options: AuditLedgerOptions): LedgerConnect
         nestedComplaint: 'AuditLedger.transact is not re-entrant',
         beforeCommit() {
           if (!isOpen) return;
-          // Another process may have written since: no two writes may leave the same generation.
+          // Another process may have written meanwhile, and each write needs its own generation.
           next = Math.max(generation, storedGeneration() ?? 0) + 1;
           setMeta({ stmt }, LEDGER_META_KEYS.writeGeneration, String(next));
         },

@@ -10,7 +10,7 @@ import {
   rebuildActionableError,
 } from './actionableError.ts';
 
-/** Converts whatever ended a run to an error of fixed words, which may be stored and shown. */
+/** Converts any failure to an error of fixed words, which may be stored and shown. */
 export function asActionable(failure: unknown): ActionableError {
   if (!(failure instanceof ConnectorProviderError)) {
     return contentFreeError('unknown', { retryable: false, action: 'contact-support' });

@@ -50,7 +50,7 @@ const CRMS = {
   },
 };
 
-/** A client with a plan record, a review and open findings. */
+/** Opens a library with a client who has a plan record, a review and open findings. */
 function openLibrary() {
   const library = testLibrary();
   const ledger = { append() {}, setUnlockRecord() {} };

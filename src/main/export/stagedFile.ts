@@ -20,7 +20,7 @@ import {
 } from './folderChain.ts';
 import { SecurePublicationError } from './securePublicationError.ts';
 
-/** The file system calls of this file. Tests make some of them fail. */
+/** The file system calls that tests can make fail. */
 type PublicationFileSystem = DurableFileSystem &
   FolderFileSystem &
   Pick<typeof realFileSystem, 'writeSync' | 'linkSync' | 'unlinkSync'>;

@@ -66,8 +66,8 @@ function mayPass(error: unknown, tries: number): boolean {
 const HELD_OPEN: readonly unknown[] = ['EPERM', 'EACCES', 'EBUSY'];
 
 /**
- * Returns false if the program came without the helper. The file is then renamed by Windows alone:
- * still in one step, but the new name may reach the disk a moment later.
+ * Returns false if the program came without `durable-move.exe`. Windows alone then renames the
+ * file: still in one step, but the new name may reach the disk a moment later.
  */
 function moveByHelper(stage: string, path: string): boolean {
   try {

@@ -42,10 +42,7 @@ export async function readUpTo(
   return null;
 }
 
-/**
- * Reads a whole regular file synchronously, for code that needs the content before it can go on.
- * Null if it is no regular file or has more than `maxBytes`.
- */
+/** Reads a whole file synchronously. Null if it is no regular file or has more than `maxBytes`. */
 export function readRegularFileSync(path: string, maxBytes: number): Buffer | null {
   const file = openSync(path, TO_READ);
   try {

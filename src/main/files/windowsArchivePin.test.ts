@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { openWindowsArchivePin } from './windowsArchivePin.ts';
 
-/** Replaces the helper. It gets a shell script instead of a path, and runs it to write answers. */
+/** Replaces the helper. Instead of a path, it gets a shell script that writes the answers. */
 const HELPER = `#!/bin/sh
 eval "$2"
 `;

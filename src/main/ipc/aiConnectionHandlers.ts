@@ -11,7 +11,7 @@ import { handleTrusted } from './trusted.ts';
 type ConnectionHandlers = Handlers<typeof aiConnectionChannels, MessageSender>;
 type Answer<Method extends keyof ConnectionHandlers> = ReturnType<ConnectionHandlers[Method]>;
 
-/** What the AI connections do for the window, once its arguments have been checked. */
+/** Carries out what the window asks of the AI connections. The arguments have been checked. */
 export interface AiConnectionOperations {
   ensureMcpClientConfig(): Answer<'ensureClientConfig'>;
   generateManualConnection(): Answer<'generateManualConnection'>;

@@ -8,7 +8,7 @@ import { chooseFileToSave, writeChosenFile } from '../files/chosenFile.ts';
 const MAX_EXPORT_CHARS = 10_000_000;
 const EXTENSION = /^[a-z0-9]{1,8}$/i;
 
-/** Saves a file that a page has written, such as a table or a report model. */
+/** Saves a text from a page, such as a table or a report model, where the user chooses. */
 export async function exportDataFile(
   content: string,
   { suggestedName, filterName = 'Export', extensions }: ExportDataFileOptions,

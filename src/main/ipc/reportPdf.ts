@@ -44,7 +44,7 @@ async function choosePdfPath(
   return chooseFileToSave(window, dialogs, name, [{ name: 'PDF', extensions: ['pdf'] }]);
 }
 
-/** The footer with title and page numbers. The browser fills in the two numbers. */
+/** The footer: the title and, for example, "Page 2 of 9". The browser fills in the numbers. */
 export function pdfFooterTemplate(title: string): string {
   const characters = [...title.trim()];
   const isLong = characters.length > MAX_TITLE_LENGTH;

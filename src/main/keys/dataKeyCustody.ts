@@ -90,10 +90,7 @@ export async function writeRotatedLibraryKey(
 export type ResealFailure = 'os-key-protection-unavailable' | 'encrypt-failed' | 'write-failed';
 export type LibraryKeyCustody = ReturnType<typeof createLibraryKeyCustody>;
 
-/**
- * With `exclusive`, changes of the key file run one at a time. `unsealForOpen` also seals the key
- * again when the key store asks for it.
- */
+/** Reads the library's key from its file, and seals it again when the key store asks for that. */
 export function createLibraryKeyCustody(
   codec: RecordCodec,
   onResealFailed: (stage: ResealFailure) => void,

@@ -95,7 +95,7 @@ export function createAsyncEncryptionAvailability({
     }
   }
 
-  /** Waits for the newest probe, also once it has timed out. */
+  /** Waits until the key store has answered the newest probe, even if that has timed out. */
   async function whenAnswered(): Promise<void> {
     let answer: Promise<void>;
     do {

@@ -15,7 +15,7 @@ export type KeyFiles = Pick<
 type Code =
   | 'not_found'
   | 'already_exists'
-  /** The key store or the disk refuses. Nothing was lost, and a later try may succeed. */
+  /** The key store or the disk refuses. A later try may succeed. */
   | 'unavailable'
   | 'corrupt'
   /**

@@ -1,8 +1,8 @@
 import { KEYRING_SEAL_TAG, type KeyStore } from '#platform/keyStore.ts';
 
 /**
- * Whether the key store is available. A text is the reason why a key store is refused although it
- * reports to be available.
+ * Whether the key store is available. A text tells why a key store is refused although it claims to
+ * be available.
  */
 export type ProbeAnswer = boolean | 'sync-unavailable' | CanaryFailure;
 type CanaryFailure = 'obfuscation-key' | 'canary-failed';

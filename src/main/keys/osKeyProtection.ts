@@ -11,8 +11,8 @@ import { probeOsKeyStore } from './osKeyProbe.ts';
  */
 export interface OsKeyProtection {
   /**
-   * Sets the function that receives the first outcome of a probe, and later outcomes if they differ
-   * from the one before.
+   * Sets the function that receives the outcome of the first probe, and each later outcome that
+   * differs from the one before.
    */
   reportOsKeyProtection(report: (probe: KeyProtectionProbe) => void): void;
   /**

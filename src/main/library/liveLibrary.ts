@@ -27,8 +27,8 @@ export interface LiveLibrary {
   /** Held during a restore or an offboarding, so that nobody else writes to the library. */
   readonly writeExclusion: StoreWriteExclusion;
   /**
-   * Held during each export, preview of a restore, restore and offboarding, so that only one of
-   * them runs at a time.
+   * Held during each complete export, preview of a restore, restore and offboarding, so that only
+   * one of them runs at a time.
    */
   readonly exportMutex: InProcessMutex;
   /** Encrypted with the library's key. */

@@ -66,7 +66,6 @@ export function registerReviewQueueHandlers(context: DesktopHandlerContext): voi
       try {
         return await saveReviewQueueReport(store, ids, kind, window, dialogs);
       } catch {
-        // Only the code is logged, because the error's text may name clients.
         library.log('pm.queue.export_failed');
         return refuse('storage_error');
       }

@@ -147,7 +147,6 @@ export const CRASH_EVENT_FIELD_POLICIES = {
 } as const satisfies Record<string, FieldPolicies>;
 
 const EVENTS_WITHOUT_FIELDS = [
-  // The life of the program
   'uncaught-exception',
   'unhandled-rejection',
   'active-plan-endpoint-rename-fallback',

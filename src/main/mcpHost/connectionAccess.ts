@@ -30,8 +30,8 @@ export type ConnectionAccess =
 
 /**
  * Whether the AI application may use a tool now. If its connection has no permanent permission for
- * the tool, the planner asks the user. It does not ask about calculations or a locked library,
- * which are then refused.
+ * the tool, the planner asks the user, except about calculations and a locked library: these are
+ * refused at once.
  */
 export async function accessFor(
   tool: { readonly name: string; readonly permission: Permission },

@@ -26,7 +26,8 @@ export async function askLibrary(
     case LIBRARY_UNAVAILABLE.error:
       return refused(await whyUnavailable(call.userDataFolder));
     case ADVISOR_LIBRARY_LOCKED.error:
-      // The backend also sends this error if it cannot read a consent that is in force.
+      // The backend also answers `ADVISOR_LIBRARY_LOCKED` if it cannot read the firm's consent,
+      // although that is in force.
       return refused((call.isLibraryLocked ? ADVISOR_LIBRARY_LOCKED : LIBRARY_UNAVAILABLE).message);
     default:
       return refused(String(answer['message'] ?? answer['error']));
@@ -50,8 +51,9 @@ const NO_LIBRARY =
 const TIMEOUT_MS = 55_000;
 const MOST_STARTS = 4;
 /**
- * The process that holds the folder may be another backend that is just starting. If it holds the
- * folder for longer than this, it is taken for the planner during a restore or a removal.
+ * How long to wait while another process holds the backend's lock, because it may be a backend that
+ * is just starting. If it holds the lock for longer, it is taken for the planner during a restore
+ * or a removal.
  */
 const HELD_MS = 1_500;
 

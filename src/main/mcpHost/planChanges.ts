@@ -15,7 +15,7 @@ import type { SessionPlan } from './sessionPlan.ts';
 import { refused, type ToolRefusal } from './toolAnswer.ts';
 
 export interface PlanChange {
-  /** A JSON pointer (RFC 6901) that may enter lists. */
+  /** A JSON pointer (RFC 6901), such as `/household/people/0/retirementAge`. */
   readonly path: string;
   /** If absent, the value at `path` is removed. */
   readonly value?: unknown;

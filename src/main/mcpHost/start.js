@@ -1,5 +1,5 @@
-// Plain JavaScript, which imports only Node's own modules before the `try`, because packages may be
-// missing or have other versions.
+// Only Node's own modules are imported before the `try`, because packages may be missing or have
+// other versions.
 
 import module from 'node:module';
 import { fileURLToPath } from 'node:url';

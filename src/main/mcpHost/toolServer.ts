@@ -24,7 +24,7 @@ export function createToolServer(host: HostIdentity): McpServer {
     sessionPlan = plan;
   };
   // Calls run one after another, because AI applications may call several tools at once, for
-  // example to load and to project a plan, and because each call may ask the user a question.
+  // example to load and to project a plan.
   const inTurn = oneAtATime();
 
   for (const tool of ALL_TOOLS) {

@@ -17,7 +17,7 @@ import { existingLedger, type OffboardingServices } from './offboardingServices.
 
 /**
  * Continues a deletion from the phase that it has reached, and returns its receipt. If this throws,
- * the journal stays, so that the next start can continue.
+ * the journal is still there, so that the deletion can be continued.
  */
 export async function finalizeDeletion(
   services: OffboardingServices,
@@ -107,8 +107,8 @@ async function removeFirm(
 }
 
 /**
- * Deletes the unencrypted copies of the plans. A plan may have such a copy if it was stored on this
- * device before it came into the library.
+ * Deletes the unencrypted copies of the plans. A plan may have such a copy from a time without a
+ * library.
  */
 function removePlanCopies({ userDataFolder }: LiveLibrary, { planIds }: DeletionIntentJournal) {
   const copies = new PlanCopies(userDataFolder);

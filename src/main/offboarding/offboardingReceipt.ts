@@ -71,7 +71,7 @@ export function incompleteReceipt(journal: DeletionIntentJournal): OffboardingRe
 
 function receiptNameOf(status: StoredStatus, exportId: string): string {
   const kind = status === 'degraded' || status === 'incomplete' ? status : 'receipt';
-  // The id comes from a file, so characters that are unsafe in a file name are removed.
+  // The id may come from a file, so characters that are unsafe in a file name are removed.
   const id = exportId.replace(/[^A-Za-z0-9._-]/g, '').slice(0, 100);
   return `offboarding-${kind}-${id}.json`;
 }

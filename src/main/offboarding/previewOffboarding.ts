@@ -43,8 +43,8 @@ export async function previewOffboarding(
 }
 
 /**
- * Whether the ledger contains the firm's consent to library access, even if it was revoked. Also
- * true if that cannot be read.
+ * Whether the ledger contains the firm's consent that AI applications read the library, even if it
+ * was revoked. Also true if that cannot be read.
  */
 function hasUnlockEvidence(ledger: AuditLedger | null): boolean {
   if (!ledger) return true;

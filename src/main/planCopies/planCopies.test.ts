@@ -33,7 +33,7 @@ test('keeps a plan as it was stored, and its draft until the next valid version'
   });
   copies.keepPlan(summary('ann'), plan);
   expect(copies.read('ann')?.draft).toBeNull();
-  // Otherwise an edit would count as saved although nothing has stored it.
+  // This has to fail, otherwise an edit would count as saved although nothing has stored it.
   expect(() => copies.keepDraft(summary('bob'), { id: 'bob' })).toThrow('no copy');
 });
 

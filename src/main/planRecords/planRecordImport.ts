@@ -132,8 +132,8 @@ function isKeptAside(lifecycle: PlanRecordLifecycle): boolean {
 }
 
 /**
- * Marks a record as unverified, because it comes from outside this library. `competingId` also sets
- * it aside. Null if its history has no room for that entry.
+ * Marks a record as unverified, because it comes from outside this library. If `competingId` is
+ * given, also sets the record aside, or returns null if its history is full.
  */
 function markImported(
   lifecycle: PlanRecordLifecycle,

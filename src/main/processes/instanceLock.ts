@@ -100,7 +100,7 @@ async function probeAlive(address: string): Promise<boolean> {
 function isAnswered(address: string): Promise<boolean> {
   const { promise, resolve } = Promise.withResolvers<boolean>();
   const connection = connect(address, () => resolve(true));
-  // Only these two errors prove that nobody holds the lock.
+  // After any error but these two, a process may be listening all the same.
   connection.on('error', (error) =>
     resolve(errorCodeOf(error) !== 'ECONNREFUSED' && errorCodeOf(error) !== 'ENOENT'),
   );

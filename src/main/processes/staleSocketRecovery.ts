@@ -11,7 +11,8 @@ interface SocketRecovery {
 
 /**
  * Takes over a lock whose holder was killed and has left its socket behind. If several processes
- * try at once, only the one with the claim goes on, and it gives up if it loses the claim.
+ * try at once, only the owner of the claim (`OwnedClaim`) goes on, and it gives up if it loses the
+ * claim.
  */
 export async function recoverStaleSocket({
   listen,

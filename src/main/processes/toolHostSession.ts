@@ -1,5 +1,6 @@
 /**
- * What a running tool host reports about itself, in a file of its own whose time it keeps updating.
+ * What a running tool host reports about itself, in a file of its own. The host updates the
+ * file's modification time every `SESSION_TOUCH_MS`.
  */
 export interface McpSession {
   readonly instanceId: string;

@@ -11,8 +11,8 @@ const STAGED = [LIBRARY_DB_FILENAME, AUDIT_LEDGER_FILENAME, LIBRARY_KEY_FILENAME
   .map(RegExp.escape)
   .join('|');
 /**
- * The names of staged files, also of the temporary files from which the key and the journal are
- * renamed. Files named `.prev-` are not among them, because one of those may be the only good copy.
+ * The names of staged files, and of the temporary files of the key and the journal. Files with
+ * `.prev-` in their names are not among them, because one of those may be the only good copy.
  */
 const ABANDONED = new RegExp(
   `^(\\.?(${STAGED})\\.restore-[\\da-f]{12}|${RegExp.escape(ACTIVATION_JOURNAL_FILENAME)}\\.tmp$)`,

@@ -61,7 +61,7 @@ async function preparedRestore({ hasLedger = true, isNewMachine = false, isSound
 }
 
 /**
- * Lists the clients of the live library and the connections in its ledger, which are opened with
+ * Lists the clients of the live library and the connections in its ledger. Opens both files with
  * the folder's own key.
  */
 async function liveNames(folder: string): Promise<string> {
@@ -109,8 +109,9 @@ function failingAt(failingStep: number, { isDone, isPowerLost }: Failure) {
 }
 
 /**
- * For each of the `FAILURES`, runs `work` on the same folder again and again. Step 1 fails in the
- * first run, step 2 in the second, and so on, until no step is left to fail.
+ * For each of the `FAILURES`, runs `work` again and again, each time on the folder as it was at the
+ * beginning. Step 1 fails in the first run, step 2 in the second, and so on, until no step is left
+ * to fail.
  */
 async function withEachStepFailing<Answer>(
   folder: string,

@@ -15,7 +15,7 @@ import type { StorePort } from '../library/database/libraryCore.ts';
 export interface StoreEquation extends Record<ImportOutcome, number> {
   readonly storeId: StoreId;
   readonly source: number;
-  /** How many records were read back and equal those of the archive. */
+  /** How many records were read back and match those of the archive. */
   decryptTested: number;
 }
 

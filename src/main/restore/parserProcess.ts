@@ -29,7 +29,7 @@ export interface ParserTask {
 
 /**
  * Starts the process that reads an archive. It writes its answer to standard output. It has no
- * message channel, because a malformed message there would end this process.
+ * message channel, because a malformed message there would end the desktop process.
  */
 export function startArchiveParser(task: ParserTask): ChildProcess {
   return startConfined([PARSER_PROCESS], task);

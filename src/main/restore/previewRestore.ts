@@ -90,7 +90,7 @@ function previewOf(
   } as const;
 }
 
-/** These fields are only shown, so the archive parser has not checked them. */
+/** Fields of the manifest for the preview. The archive parser has not checked them. */
 const shownManifest = z.object({
   omissions: z
     .array(z.object({ storeId: z.string(), reasonCode: z.string(), detail: z.string() }))

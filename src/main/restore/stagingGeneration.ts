@@ -21,7 +21,7 @@ export interface StagedFile {
   readonly previous: string;
 }
 
-/** A library beside the live one, which a restore fills and then puts in its place. */
+/** A library beside the live one, into which an archive is imported. */
 export interface StagingGeneration {
   readonly library: StagedFile;
   /** Nothing is staged here if the live library has no ledger, unless the import creates one. */

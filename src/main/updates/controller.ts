@@ -7,7 +7,7 @@ import { identitiesEqual, statFileIdentity } from './stagedFile.ts';
 
 export interface UpdateControllerOptions extends Omit<UpdateGateOptions, 'onRecalled'> {
   readonly updater: Pick<Updater, 'check' | 'quitAndInstall'>;
-  /** Tells the window of an update that a restart would install. */
+  /** Tells the window of an approved update that the user can install. */
   readonly announce: (update: PendingUpdate) => void;
 }
 
@@ -37,7 +37,7 @@ export class UpdateController {
     this.#gate = new UpdateGate({ ...options, onRecalled: () => this.#forgetDownload() });
   }
 
-  /** The approved update that waits for a restart. */
+  /** The approved update that the user can install. */
   pendingStatus(): PendingUpdate | null {
     return this.#pending;
   }

@@ -131,7 +131,7 @@ export async function fetchSecurityDocument(
   }
   if (statusCode < 300 || statusCode >= 400) return transient('http');
 
-  // A server at another origin is not the feed.
+  // Follows redirects only within the feed's own origin.
   const { origin } = new URL(url);
   const next = headers.location === undefined ? null : URL.parse(headers.location, url);
   if (next?.origin !== origin || maxRedirects === 0) return transient('redirect');

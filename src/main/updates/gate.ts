@@ -63,13 +63,11 @@ export interface UpdateGateOptions {
   readonly cacheRoot: string;
   readonly verifySignature: (filePath: string) => Promise<AuthenticodeVerdict | 'skipped'>;
   readonly now: () => number;
-  /** Withdraws the offer of a staged build that was recalled. */
+  /** Must forget the staged download, because the gate is about to delete it. */
   readonly onRecalled: () => void;
 }
 
-/**
- * When an installer is looked at: once it has been downloaded, and again just before it would run.
- */
+/** When an installer is checked: after its download, and again just before it would run. */
 export type Occasion =
   { readonly kind: 'download'; readonly version: string } | { readonly kind: 'install' };
 
@@ -178,8 +176,7 @@ export class UpdateGate {
     const { transport, target, trustedKeys, installedVersion, installedCounter } = this.#options;
     const documents = await fetchUpdateSecurityDocuments(transport, target, {
       history: name,
-      // The updater has already used its description of the newest release to choose the download,
-      // and by now that may describe a newer one.
+      // `latestYml` describes the newest release, which may be newer than the downloaded one.
       skipLatestYml: true,
     });
     const dates = [documents.httpDate, dateOf(authorization?.document)].filter(
@@ -292,9 +289,7 @@ export class UpdateGate {
     return isSealed;
   }
 
-  /**
-   * Recalls builds at once, although they could not be sealed. Later calls try again to seal them.
-   */
+  /** Recalls builds that could not be sealed. `#sealRecalls` tries again to seal them. */
   #recallUnsealed(builds: readonly RecalledBuild[]): void {
     this.#options.log('update-recall-persist-failed', { reason: 'denied' });
     this.#recalls.remember(builds);

@@ -32,8 +32,8 @@ export function createHttpsTransport(start: typeof get = get): UpdateTransport {
     request({ url, timeoutMs, maxBytes }) {
       const answer = Promise.withResolvers<TransportAnswer>();
       const giveUp = (code: TransportError['code']) => {
-        // Rejected before the request is destroyed: data that has already arrived could still
-        // complete the response.
+        // Destroying the request is not enough: data that has already arrived can still complete
+        // the response.
         answer.reject(new TransportError(code));
         request.destroy();
       };

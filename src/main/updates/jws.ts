@@ -37,7 +37,7 @@ type JwsRefusal =
   | 'signature-invalid'
   | EntryRefusal;
 
-/** The reasons to refuse a signature, the gravest first. */
+/** Reasons to refuse a signature before verifying it, the gravest first. */
 const ENTRY_REFUSALS = [
   'unknown-protected-header-key',
   'unknown-alg',

@@ -11,7 +11,7 @@ export interface FileIdentity {
 
 export interface StagedFileHashes {
   readonly sha256: string;
-  /** In base64, as release descriptions have it. */
+  /** In base64, as in manifests. */
   readonly sha512: string;
   readonly sizeBytes: number;
   readonly identity: FileIdentity;

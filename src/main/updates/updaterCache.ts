@@ -7,7 +7,7 @@ const PENDING_DIR_NAME = 'pending';
 const QUARANTINE_PREFIX = 'quarantine-';
 const PURGE_DELETE_ATTEMPTS = 3;
 
-/** The file system calls of a purge. */
+/** The functions with which a purge moves and deletes files. */
 export interface CacheFileSystem {
   rename(from: string, to: string): void;
   rmRecursive(path: string): void;
@@ -101,7 +101,7 @@ export function purgePending(
   try {
     mkdirSync(pending);
   } catch {
-    // The updater can do without the folder: it is missing before the first download, too.
+    // The staged downloads are moved aside, even if their folder could not be created again.
   }
   for (let attempt = 0; attempt < PURGE_DELETE_ATTEMPTS; attempt += 1) {
     if (removeQuarantine(cacheRoot, quarantine, fileSystem)) break;

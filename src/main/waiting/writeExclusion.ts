@@ -10,10 +10,7 @@ export interface StoreWriteExclusion extends InProcessMutex {
    * Throws "library_busy_restore" while somebody holds the exclusion, except inside `runExclusive`.
    */
   refuseIfBusy(): void;
-  /**
-   * Allows the holder's own writes. Anything that `write` leaves to do asynchronously is refused
-   * again.
-   */
+  /** Allows the holder's own writes until `write` returns, so `write` must be synchronous. */
   runExclusive<T>(write: () => T): T;
 }
 

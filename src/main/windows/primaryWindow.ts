@@ -82,8 +82,8 @@ export function createPrimaryWindow(
 }
 
 /**
- * Ends the presentation when the planner's page starts anew, because the new page does not know of
- * it and could not control it.
+ * Ends the presentation when the planner's page starts anew. Otherwise the client's display could
+ * stay open after the meeting.
  */
 function handlePrimaryDocumentNavigation(
   { mainFrame, sameDocument }: NavigationStart,

@@ -64,7 +64,7 @@ test('reloads a lost page twice within the time, then asks', async () => {
   crash();
   expect(dialogs.map(({ text }) => text)).toEqual([describeRendererGone('crashed', 139)]);
   await dialogs[0]?.answer('dismiss');
-  // The first reload is now exactly `windowMs` old, and no longer counts.
+  // Makes the first reload exactly `windowMs` old, so that it no longer counts.
   now += 1;
   crash();
   expect(done).toEqual(['reload', 'reload', 'reload']);

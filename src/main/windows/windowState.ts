@@ -8,7 +8,7 @@ import { replaceFileDurableSync } from '../files/durableFile.ts';
 export const MIN_WINDOW_SIZE = { width: 960, height: 640 };
 export const DEFAULT_WINDOW_SIZE = { width: 1360, height: 900 };
 
-/** How much of a window must be visible, across and down, so that the user can grab it. */
+/** How many pixels of a window must be visible, across and down, so that the user can grab it. */
 const MIN_VISIBLE = 100;
 
 export type WindowState = z.infer<typeof WINDOW_STATE>;

@@ -43,7 +43,7 @@ type Position = MergedSchedule['positions'][number];
 
 export interface ExecutedGroup extends LinkedWithdrawalGroup {
   readonly movement: 'bothLegs' | 'none';
-  /** Whether both actions moved whole if the group may move, and not at all if it may not. */
+  /** If the group may move, whether both actions moved whole. Otherwise, whether neither moved. */
   readonly movementCoherent: boolean;
   readonly conversionExecutedAmount: UsdCents;
   readonly withdrawalExecutedAmount: UsdCents;

@@ -6,7 +6,7 @@ import type { OrdinaryWithdrawalEvidence } from './withdrawalEvidence.ts';
 import { type OrdinaryWithdrawalBatch, WithdrawalRun } from './withdrawalRun.ts';
 
 export interface OrdinaryWithdrawalExecution {
-  /** Whether `requests` could be put into an order, so that each of them was judged. */
+  /** Whether `scheduleIssues` is empty, so that each request was judged. */
   readonly committed: boolean;
   readonly requests: readonly RetirementActionRequest[];
   readonly scheduleIssues: readonly ScheduleIssue[];

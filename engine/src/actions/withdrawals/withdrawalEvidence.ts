@@ -7,7 +7,7 @@ import type { TaxableBasisEvidence } from './taxableWithdrawalBasis.ts';
 
 /**
  * The outcome of a planned withdrawal, and how each cent of it is taxed. Can also be the refusal of
- * another kind of action from `ActionPreflight.withdrawals`.
+ * another kind of action.
  */
 export interface OrdinaryWithdrawalEvidence extends ActionRecord {
   readonly disposition: ActionExecutionDisposition;

@@ -21,7 +21,7 @@ export function contextOf(plan: Plan): DetectorContext {
 }
 
 export interface Previewed extends DetectorEvaluation {
-  /** What the detector's change brings on the whole projection. */
+  /** The effects of the detector's change on the whole projection. */
   readonly evaluation: CandidateEvaluation;
 }
 

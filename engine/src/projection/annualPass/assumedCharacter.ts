@@ -35,7 +35,7 @@ export interface ConsequentialTaxable {
 /**
  * Decides how movements of owned IRAs are taxed in one run of a year. If an earlier run was
  * replayed to calculate the owners' Forms 8606, movements that the replay contains with the same
- * amount are taxed as there. All others contain the owner's share of after-tax money.
+ * amount are taxed as in the replay. All others contain the owner's share of after-tax money.
  */
 export class AssumedCharacter {
   readonly form8606Consequential: ConsequentialTaxable = {

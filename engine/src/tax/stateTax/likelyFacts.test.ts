@@ -216,8 +216,8 @@ test.each([
   expect([amount, status]).toEqual([0, 'incomplete']);
 });
 
-// Utah's relief is a credit, New Jersey's comes last, and Colorado and Maryland do not warn of an
-// unknown kind.
+// These states are special cases: Utah's relief is a credit, New Jersey's comes last, and Colorado
+// and Maryland do not warn of an unknown kind.
 test.each(['CO', 'MD', 'NJ', 'UT'])(
   '%s relieves a pension of an unknown kind as any other',
   (state) => {

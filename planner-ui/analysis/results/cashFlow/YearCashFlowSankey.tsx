@@ -30,12 +30,12 @@ interface YearCashFlowSankeyProps {
 
 const LEAST_HEIGHT = 280;
 const HEIGHT_PER_NODE = 50;
-/** As high as the two lines of a label, which may stand beside a box of no height. */
+/** Leaves room for the two lines of a label, which can be taller than its box. */
 const NODE_PADDING = 36;
 /** Room for the labels of the outermost nodes. */
 const MARGIN = { top: 12, right: 140, bottom: 12, left: 140 };
 
-/** Draws a view of a year's cash flow. `CashFlowLinesTable` lists the same lines as text. */
+/** Draws a view of a year's cash flow, which `CashFlowLinesTable` lists as text. */
 export function YearCashFlowSankey({
   view,
   viewId,
@@ -70,7 +70,7 @@ export function YearCashFlowSankey({
             nodePadding={NODE_PADDING}
             iterations={32}
             margin={MARGIN}
-            // Keeps the nodes in the order of the lines, instead of sorting them by size.
+            // Otherwise the chart could change the order of the nodes.
             sort={false}
             node={YearCashFlowSankeyNode}
             link={YearCashFlowSankeyLink}
@@ -127,7 +127,10 @@ function useMeasuredChartWidth(): readonly [RefObject<HTMLDivElement | null>, nu
   return [container, width];
 }
 
-/** Keeps each node's whole name and amount in the page, also where no chart is drawn. */
+/**
+ * Keeps each node's whole name and amount in the page for tools that inspect it, even if no chart
+ * is drawn.
+ */
 function YearCashFlowSankeyNodeMap({ nodes }: { readonly nodes: readonly FlowChartNode[] }) {
   if (nodes.length === 0) return null;
   return (

@@ -2,9 +2,9 @@ import type { Account, IncomeStream, Plan } from '#engine/model/plan.ts';
 import type { CashFlowEndpoint, EntityRef } from '#engine/projection/cashFlow/cashFlowLines.ts';
 import { ACCOUNT_LABEL } from '#report-model/planLabels.ts';
 
-// A cash-flow statement names people, accounts and the rest by their ids. Here they get the names
-// that the household gave them. An id that is not in the plan is shown, and marked as unknown
-// unless it belongs to a charity.
+// A cash-flow statement refers to people, accounts and other things by their ids. Here they get
+// readable names. An id that is not in the plan is shown, and marked as unknown unless it belongs
+// to a charity.
 
 /** Finds what the ids of a plan stand for. */
 export interface PlanIndex {

@@ -1,7 +1,7 @@
 import type { ViewName } from './yearCashFlowTypes.ts';
 
-// The address contains the year whose cash flow is open, so that the back button closes it and
-// people can link to it.
+// The address contains the year whose cash flow is open, so that links can open it and the back
+// button closes it.
 
 export const FLOW_YEAR_PARAM = 'flowYear';
 export const FLOW_VIEW_PARAM = 'flowView';

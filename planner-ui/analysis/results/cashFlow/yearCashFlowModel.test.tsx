@@ -60,7 +60,7 @@ test.each(EXAMPLE_PLANS.map(({ id, build }) => [id, build] as const))(
   },
 );
 
-/** Returns a year with the given lines. By default, its sums count as agreeing. */
+/** Returns a year with the given lines. By default, its cash flow counts as reconciled. */
 const yearWith = (
   lines: Partial<Record<keyof CashFlowLines, readonly object[]>>,
   reconciliation: object = { status: 'reconciled', reasonCodes: [] },

@@ -110,7 +110,7 @@ export interface YearCashFlowTableRow {
   readonly unresolved: boolean;
 }
 
-/** Refers to another line that is about the same dollars. */
+/** Refers to a related line of the same year. */
 interface LineageNote {
   readonly relationship: string;
   readonly lineId: string;

@@ -132,8 +132,8 @@ function Diagnostics({ texts }: { readonly texts: readonly string[] }) {
 }
 
 /**
- * The solver's remarks about each plan. A remark about the premium tax credit appears only once if
- * it applies to both.
+ * The solver's remarks about each plan. The one about the premium tax credit appears only once if
+ * it is the same for both.
  */
 function diagnosticsOf(capacity: SpendingCapacityComparison, plan: Plan, proposal: Plan): string[] {
   const baselineNote = unpricedCreditSpendingNote(

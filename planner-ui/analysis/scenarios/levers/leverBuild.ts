@@ -23,10 +23,7 @@ export interface LeverBuild<Id extends ScenarioLeverId> {
 export type LeverOutcome =
   | {
       readonly ok: true;
-      /**
-       * The scenario's name. Names are stored in plans, so their amounts are always written alike,
-       * without a currency sign.
-       */
+      /** The scenario's name. Amounts in it have no currency sign. */
       readonly name: string;
       readonly edited: Plan;
       readonly warnings?: readonly string[];

@@ -32,8 +32,8 @@ function haveSameDetails(one: AcaYearContract, other: AcaYearContract): boolean 
 }
 
 /**
- * Puts new contracts in the place of a run, or of one of its years. Also removes what their years
- * contained before, because a year with two contracts has no credit. Changes `healthcare` itself.
+ * Puts new contracts in the place of a run, or of one of its years. Also removes older contracts
+ * for the same years, because a year with two contracts has no credit. Changes `healthcare` itself.
  */
 export function replaceCredit(
   healthcare: HealthcareConfig,

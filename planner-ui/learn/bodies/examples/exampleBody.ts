@@ -2,7 +2,7 @@ import type { ArticleBlock } from '../../articleTypes.ts';
 
 export type HouseholdCard = Omit<Extract<ArticleBlock, { readonly type: 'scenario' }>, 'type'>;
 
-/** Builds an article on an example household. Articles differ only in these parameters. */
+/** Builds the body of an article on an example household. */
 export function exampleBody(
   teaches: string,
   lookFor: string,

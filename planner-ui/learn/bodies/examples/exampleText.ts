@@ -1,7 +1,7 @@
 import type { ArticleBlock } from '../../articleTypes.ts';
 import type { HouseholdCard } from './exampleBody.ts';
 
-/** What the article on an example adds to what its card in the library says. */
+/** What the article on an example adds to the text of the example's card. */
 export interface ExampleText {
   /** Paragraphs that follow the text of the example's card. */
   readonly more: string;

@@ -111,7 +111,7 @@ export interface ImportChange {
   readonly decision: { readonly state: 'pending' };
 }
 
-/** A value of the library that is to be written to the CRM. */
+/** A value that is to be written to the CRM. */
 export interface ExportChange {
   readonly idempotencyKey: string;
   readonly field: ConnectorField;

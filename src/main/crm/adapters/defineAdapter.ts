@@ -120,7 +120,6 @@ function* unmappedGroupFaults(adapter: ConnectorAdapter, direction: Direction): 
   }
 }
 
-/** Earlier rules guarantee that an adapter with an operation also has fields for that direction. */
 function* deliveryFaults(adapter: ConnectorAdapter): Generator<string> {
   const { id } = adapter.declaration;
   const { cursor, idempotency, retry } = adapter.delivery;

@@ -113,10 +113,7 @@ export function exportPattern(words: ExportWords, surroundings: ExportSurroundin
     };
   };
 
-  /**
-   * Returns why the field was not written, or null if it was. Of several values for one field, the
-   * last one remains.
-   */
+  /** Returns why the field was not written, or null if it was. */
   async function writeContactField(
     context: ConnectorContext,
     transport: TokenTransport,

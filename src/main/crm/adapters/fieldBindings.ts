@@ -12,7 +12,7 @@ export const EXPORT_ON_DEMAND_FRESHNESS: FieldFreshness = {
   staleAfterSeconds: null,
 };
 
-// The parameters of the functions in this file describe the CRM's fields in words for the user.
+// The functions in this file take descriptions of the CRM's fields, which the user sees.
 
 export function identifierImportBindings(
   providerHousehold: string,

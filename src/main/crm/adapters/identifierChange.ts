@@ -2,14 +2,11 @@ import { importCanonicalKey } from '../deliveryKeys.ts';
 import type { ConnectorContext, ImportChange } from './adapterContract.ts';
 import type { ProviderRow } from './providerRows.ts';
 
-/** A household or a person as a CRM has it. */
+/** A household or contact in a CRM. */
 export interface CrmRecord {
   readonly entityType: 'household' | 'contact';
   readonly row: ProviderRow;
-  /**
-   * Contains the `updated_at` of the record, so that it changes with the record. If the CRM sends
-   * no such time, some changes go unnoticed.
-   */
+  /** Changes with the record. If the CRM sends no `updated_at`, some changes go unnoticed. */
   readonly version: string;
   /** Empty if the record has no name. */
   readonly name: string;
@@ -30,7 +27,8 @@ export function identifierChange(
 ): ImportChange {
   const field = `${entityType}.external-id` as const;
   const { id: providerRecordId, updated_at: changedAt } = row;
-  // CRMs use various formats for times, and a change with an unreadable time could not be stored.
+  // CRMs use various formats for times. If an unreadable time were stored, the connection's file
+  // would count as damaged at the next start.
   const asOf = new Date(typeof changedAt === 'string' ? changedAt : observedAtIso);
   return {
     idempotencyKey: importCanonicalKey({

@@ -26,11 +26,11 @@ export interface CrmWords extends AdapterNames {
    * export.
    */
   createTransport(resolveToken: TokenResolver, contactId: string | null): TokenTransport;
-  /** Reads the page of households and people at `cursor`. `ask` sends a GET request to a path. */
+  /** Reads the page of households and contacts at `cursor`. `ask` sends a GET request to a path. */
   readPage(cursor: string | null, ask: AskCrm): Promise<CrmPage>;
   readonly exported: ExportWords;
   readonly health: {
-    /** A path that the CRM answers for every valid token. */
+    /** The path that a health check asks first, to test the token. */
     readonly door: string;
     /** Paths that show whether a single group can be read. */
     readonly lists: Partial<Record<ConnectorFieldGroup, string>>;
@@ -45,8 +45,8 @@ export interface CrmPage {
 }
 
 /**
- * Creates an adapter that imports the ids of households and people, and exports everything else. It
- * was only tested with stand-ins for the CRMs.
+ * Creates an adapter that imports the ids of households and contacts, and exports everything else.
+ * It was only tested with stand-ins for the CRMs.
  */
 export function createPreviewAdapter(options: AdapterOptions, crm: CrmWords): ConnectorAdapter {
   const surroundings = adapterSurroundings(options, crm.createTransport);

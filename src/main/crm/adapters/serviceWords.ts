@@ -2,7 +2,7 @@ import { isPlainRecord, type JsonRecord } from '#engine/foundation/jsonValues.ts
 import { readCappedJson, schemaChanged } from './cappedResponse.ts';
 import type { ProviderHttp, ProviderRequest } from './tokenTransport.ts';
 
-/** A request as the adapter makes it. */
+/** A request of the adapter, before it is translated for the service. */
 export interface AdapterRequest {
   readonly method: ProviderRequest['method'];
   /** The part of the path after the version, such as "contacts". */
@@ -24,8 +24,8 @@ export type AskService = (
 ) => Promise<unknown>;
 
 /**
- * The service refused a request. If nothing catches this error, `inServiceWords` passes the
- * response on to the adapter's transport.
+ * Reports a refused request, with the response. If nothing catches this error, `inServiceWords`
+ * passes the response on to the adapter's transport.
  */
 export class ServiceRefusal extends Error {
   override readonly name = 'ServiceRefusal';

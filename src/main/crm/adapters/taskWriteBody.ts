@@ -40,7 +40,7 @@ export function taskWriteBody(
   };
 }
 
-/** A finding that can no longer be read has an empty title, which a CRM may refuse. */
+/** Replaces the empty title of a finding that cannot be read, because a CRM may refuse it. */
 function titleOf(value: unknown): string {
   return typeof value === 'string' && value.trim() ? value : DEFAULT_TITLE;
 }

@@ -122,8 +122,8 @@ export function resolveVendorUrl(origin: string, relativePath: string): string {
 }
 
 /**
- * Redirects are never followed. One to another origin counts as a network failure, because
- * something between may have answered instead of the CRM.
+ * Redirects are never followed. One to another origin counts as a network failure, because it may
+ * come from the login page of a network.
  */
 export function assertSameOriginRedirect(requestOrigin: string, location: string | null): void {
   if (!location) return;

@@ -141,7 +141,7 @@ function putBack({ credentials }: ConnectorServices, write: CredentialWrite): vo
   try {
     credentials.restoreStoredBytes(write.connectionId, write.replaced);
   } catch {
-    // The new token stays in the file, where it still works.
+    // If this fails as well, the new token may stay in the file.
   }
 }
 

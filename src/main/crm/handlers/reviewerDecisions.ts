@@ -55,7 +55,7 @@ export function reviewerDecisionOperations(
   };
 }
 
-/** Whether an acceptance links exactly whom the staged change names, which the reviewer saw. */
+/** Whether an acceptance names exactly the household or contact of the staged change. */
 function isWhatWasStaged(
   { householdProviderId, contactProviderIds = [], activityAnchorProviderId }: ReviewerDecisionInput,
   staged: ConnectorStagedRecord,

@@ -4,8 +4,8 @@ import type { ExportChange } from '../adapters/adapterContract.ts';
 import { type ExportedRecordKind, exportCanonicalKey } from '../deliveryKeys.ts';
 
 /**
- * Reads a client's data from the library and from this computer's stores. Null if nothing usable is
- * published or the data cannot be read.
+ * Reads a client's data from the library and from this computer's stores. Null means that nothing
+ * usable is published, or that the data cannot be read.
  */
 export interface ConnectorExportSource {
   getPublishedPlanRecord(clientId: string, connectionId: string): PublishedPlanRecord | null;
@@ -52,7 +52,7 @@ export interface ExportedDocument {
   readonly planRecordId: string | null;
 }
 
-/** A value for the CRM that is missing in the library. */
+/** A field for which there is no value to export. */
 export type SourceRejection = Pick<ExportChange, 'idempotencyKey' | 'field' | 'localRecordId'>;
 
 export interface ExportCollection {

@@ -27,8 +27,8 @@ export const SOURCE_MISSING: ActionableError = contentFreeError('unknown', {
 });
 
 /**
- * Exports the library's data about a connection's client. Null if the connection has no client, or
- * if the data cannot be read.
+ * Exports the library's data about a connection's client. Null if the connection has no client, if
+ * no library is open, or if reading it throws.
  */
 export async function runLibraryExport(
   { runner, records, exportSources }: LibraryExportSurroundings,
@@ -72,8 +72,8 @@ const isMissed = ({ field }: { readonly field: ConnectorField }) =>
   field !== 'task.action-reference';
 
 /**
- * Marks the result of an export as incomplete, because values are missing in the library: a healthy
- * result becomes partial, and `SOURCE_MISSING` is added if there is no other error.
+ * Marks the result of an export as incomplete, because values were missing: a healthy result
+ * becomes partial, and `SOURCE_MISSING` is added if there is no other error.
  */
 function incomplete(health: ConnectionHealth): ConnectionHealth {
   const { state, lastAttempt, error } = health;

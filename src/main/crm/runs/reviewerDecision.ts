@@ -13,7 +13,7 @@ export interface ReviewerDecision extends ProviderIdentity {
   readonly newId: () => string;
 }
 
-/** The ids of the household and the contacts that a client has in the CRM. */
+/** The ids of a household and of contacts in the CRM. */
 export interface ProviderIdentity {
   readonly householdProviderId?: string;
   readonly contactProviderIds?: readonly string[];

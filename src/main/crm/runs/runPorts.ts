@@ -39,7 +39,7 @@ export interface RunStatePort {
   ): string | null;
   hasImportKey(connectionId: string, key: string): boolean;
   hasExportKey(connectionId: string, key: string): boolean;
-  /** Stores keys and cursor in one change, so that a page or batch is never recorded in part. */
+  /** Stores keys and cursor in one change, so that neither is stored without the other. */
   commitProgress(
     connectionId: string,
     direction: TransferDirection,

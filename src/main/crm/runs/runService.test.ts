@@ -104,7 +104,7 @@ test('what has failed is repeated alone, and what was partial is part of the nex
   const broken = { ok: false, reason: 'run_failed', health: { state: 'error' } };
   expect(await service.retry(CONNECTION)).toMatchObject(broken);
   isBroken = false;
-  // All existing values have arrived. Only a review is missing in the library.
+  // All existing values have arrived. Only a published review is missing.
   const partial = {
     ok: false,
     reason: 'run_failed',

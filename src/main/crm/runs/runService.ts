@@ -136,7 +136,7 @@ export function createConnectorRunService(
     }
   }
 
-  /** Null if the data for an export cannot be read, or if the connection has no client. */
+  /** Null if an export could not begin, for example because no library is open. */
   async function carryOut(
     adapter: ConnectorAdapter,
     { connectionId, attemptId, direction, requestedGroups }: BegunRun,

@@ -13,8 +13,8 @@ interface ReadPage {
 }
 
 /**
- * Collects the pages that an import has read since its last write. Each write replaces everything
- * that is stored about a connection, so pages of a large CRM are stored together. If the program is
+ * Collects the pages that an import has read since its last write. Each write replaces the whole
+ * file of the connection's records, so pages of a large CRM are stored together. If the program is
  * killed before the write, the next import starts at the stored cursor and reads these pages again.
  */
 export function createUnstoredPages(

@@ -59,7 +59,7 @@ export async function openConnectorStores(
       logged('generated-document-receipts'),
     ),
   );
-  // Each of these stores reads a whole file at once. The pauses let the program respond in between.
+  // The stores read whole files synchronously. The pauses let the program respond in between.
   await nextTurn();
   const health = createPersistentConnectorHealthHistoryStore(
     createUserDataHealthHistoryPersistence(userDataDir),

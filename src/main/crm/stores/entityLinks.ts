@@ -4,7 +4,7 @@ import type { RecordReaders, RecordTransaction } from './recordState.ts';
 
 /**
  * The id of the contact in the CRM that a connection exports everything to: the activity anchor, or
- * else the only contact. Null if there is neither.
+ * else the only linked contact. Null if there is neither.
  */
 export function linkedContactProviderId(
   records: Pick<RecordReaders, 'listLinks'>,
@@ -58,7 +58,7 @@ function isContactRoleLink({ role }: ConnectorEntityLink): boolean {
   return role === 'contact';
 }
 
-/** Throws where the links of one connection contradict each other. */
+/** Throws if the links of one connection contradict or repeat each other. */
 export function assertLinkSet(links: readonly ConnectorEntityLink[]): void {
   if (links.filter(({ kind }) => kind === 'household').length > 1) {
     throw new Error('a client may have only one provider household identifier');

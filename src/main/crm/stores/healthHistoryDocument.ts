@@ -32,7 +32,7 @@ const instant = z.unknown().transform((value, { addIssue }) => {
 });
 const instantOrNone = instant.nullable().default(null);
 
-/** All groups, in order. If a group occurs twice, its later row counts. */
+/** Adds the groups that are missing. If a group occurs twice, its later row counts. */
 const groups = z
   .array(z.object({ group, state: z.enum(GROUP_STATES), asOfIso: instantOrNone }))
   .transform(allGroups);

@@ -6,7 +6,7 @@ import {
 import type { FieldsMoved, GroupHealth } from '#window-bridge/connectorHealth.ts';
 import { allGroups } from './healthHistoryDocument.ts';
 
-/** A value that a run has imported or exported, with the time of this value in its source. */
+/** A value that a run has imported or exported, and how recent it is. */
 export interface MovedValue {
   readonly field: ConnectorField;
   readonly asOfIso: string | null;
@@ -21,7 +21,7 @@ export function countFieldsMoved(values: readonly MovedValue[]): FieldsMoved[] {
   }));
 }
 
-/** The state of each group after a run. A group from which nothing moved is `unknown`. */
+/** What a run reports about each group. A group from which nothing moved is `unknown`. */
 export function groupsFromMoved(values: readonly MovedValue[], isPartial: boolean): GroupHealth[] {
   const state = isPartial ? 'partial' : 'current';
   return allGroups(

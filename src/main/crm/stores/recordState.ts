@@ -64,7 +64,10 @@ export function cloneRecordState(state: RecordState): RecordState {
   };
 }
 
-/** Creates the reads over several connections. An unknown connection reads like an empty one. */
+/**
+ * Creates the functions that read the records of several connections. An unknown connection reads
+ * like an empty one.
+ */
 export function recordReaders(states: {
   of(connectionId: string): RecordState | undefined;
   all(): Iterable<RecordState>;

@@ -13,7 +13,7 @@ import type { SealedStoreOptions } from './sealedStoreOptions.ts';
 
 /**
  * Stores for each connection with a CRM its client, its staged changes and links, and how far it
- * has come. Reads return immediately, with what is already stored.
+ * has come. Reads return immediately, with what has been loaded or written so far.
  */
 export interface ConnectorRecordStore extends RecordReaders, SingleRowWrites {
   /**
@@ -25,7 +25,9 @@ export interface ConnectorRecordStore extends RecordReaders, SingleRowWrites {
     options: { readonly connectionId: string; readonly recheck?: () => Refusal | null },
   ): Promise<Result | Refusal>;
   warnings(): { readonly code: 'unreadable' | 'malformed-row' | 'unavailable' }[];
-  /** Tells an empty store from one that is not loaded, because both read the same. */
+  /**
+   * Whether all records are loaded, and if not, why. Those that are not loaded seem to be missing.
+   */
   recordStoreState(): ConnectorStoreState;
   whenLoaded(): Promise<void>;
   /** Deletes the records of a connection. Throws if their file cannot be deleted. */

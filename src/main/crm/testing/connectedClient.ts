@@ -64,7 +64,7 @@ export async function connectedClient(
   return { adapter, records, receipts, runner };
 }
 
-/** Opens the stores in a folder of user data, as the program does when it starts. */
+/** Opens the records and receipts that are stored in a folder of user data. */
 export function storesIn(userDataDir: string) {
   const codec = { keyStore: new FakeKeyStore(), ensureOsKeyProtection: async () => true };
   const persistence = createUserDataRecordPersistence(userDataDir);

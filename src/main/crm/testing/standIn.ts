@@ -20,9 +20,9 @@ export interface Said {
 export type Routes = Readonly<Record<string, (asked: Asked, ...ids: number[]) => Said>>;
 
 /**
- * How a request fails. The connection ends before the service gets the request (`cut-before`) or
- * before it has answered (`cut-after`), the service acts only after the caller has given up
- * (`too-late`), or it responds with an error.
+ * How a request fails. The connection ends without an answer, before the service has acted
+ * (`cut-before`) or afterwards (`cut-after`). Or the service acts only after the caller has given
+ * up (`too-late`), or it responds with an error.
  */
 export type Fault = 'cut-before' | 'cut-after' | 'too-late' | Said;
 

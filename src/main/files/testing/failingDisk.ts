@@ -40,8 +40,7 @@ export class FailingDisk {
   }
 
   /**
-   * Lists all contents that the file may have, now or after a power failure: "new", or "new or
-   * old".
+   * Lists all contents that the file may have, now or after a power failure, such as "new or old".
    */
   mayHold(name: string): string {
     const files = this.#listings.map((listing) => listing.get(name)?.[1]);

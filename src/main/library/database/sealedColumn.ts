@@ -78,7 +78,7 @@ const MAX_NESTING = COMPLETE_EXPORT_MAX_JSON_NESTING - 1;
 
 /**
  * Throws `SealedWriteTooLargeError` for content that is too large, nested too deeply or in a row
- * whose id is too long. Once stored, it could make every backup fail.
+ * with an invalid id. Once stored, it could make every backup fail.
  */
 function sealValue<Value>(
   { sealCiphertext }: StorePort,

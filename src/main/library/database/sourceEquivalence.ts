@@ -34,8 +34,8 @@ import { canonicalJson } from '#engine/foundation/canonicalJson.ts';
 import { isPlainRecord, type JsonRecord } from '#engine/foundation/jsonValues.ts';
 
 /**
- * The members by which two records of a store are compared. What an import adds or sets itself is
- * left out, otherwise a second restore would find conflicts.
+ * The members by which two records of a store are compared. What every import adds or sets itself
+ * is left out, otherwise a second restore would find conflicts.
  */
 const SOURCE_VIEWS = {
   clients: ({ id, name, notes, tags, archived }) => ({

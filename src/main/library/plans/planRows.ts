@@ -22,8 +22,8 @@ type PlanRow = LibraryRow<'plans'>;
 type Version = Pick<LibraryRow<'plan_history'>, 'id' | 'saved_at'>;
 
 /**
- * While a plan is being edited, its old text becomes a version, unless the newest version is
- * younger than this.
+ * While a plan is being edited, its old text becomes a version, unless the text of the newest
+ * version is younger than this.
  */
 const EDITED_VERSIONS_APART_MS = 60 * 60 * 1000;
 
@@ -91,8 +91,8 @@ export function planRows(port: StorePort) {
 
   /**
    * Deletes the oldest versions until `PLAN_HISTORY_RETENTION` remain. Those in `lasting` are
-   * deleted last, whatever their date, because the clock may be wrong. `lasting` contains the
-   * versions that a change of the plan has just added or, after an import, those from before it.
+   * deleted last, whatever their date: the versions that a change of the plan has just added or,
+   * after an import, those from before it.
    */
   function pruneHistory(planId: string, lasting: ReadonlySet<string>): void {
     const versions = port.rows<Version>(
@@ -108,9 +108,9 @@ export function planRows(port: StorePort) {
   }
 
   /**
-   * Whether at least an hour has passed since the newest version, or there is none. So the last
-   * text before a long break becomes a version. If the clock was set back by an hour or more, this
-   * counts as a break, too.
+   * Whether the text of the newest version is at least an hour old, or there is no version. So the
+   * last text before a long break becomes a version. If the clock was set back by an hour or more,
+   * this counts as a break, too.
    */
   function isNewestVersionOld(planId: string, atIso: string): boolean {
     const newest = port.row<{ saved_at: string }>(

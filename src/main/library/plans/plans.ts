@@ -28,7 +28,7 @@ export interface PlanSave {
   readonly clientId?: string | undefined;
   /**
    * Set if the plan is saved again and again while it is edited. Its old text then becomes a
-   * version at most once an hour.
+   * version, unless the text of the newest version is less than an hour old.
    */
   readonly isWhileEditing?: boolean | undefined;
   /**
@@ -161,7 +161,7 @@ export function planStore(port: StorePort, holders: PlanHolders) {
       ];
     },
 
-    /** The plan's text as it was saved, of whatever version it is. */
+    /** Returns the plan's text as it was saved, of any schema version. */
     loadPlan(id: string) {
       const text = textOf(id);
       if (text === undefined) return refuse('not_found');

@@ -23,8 +23,8 @@ const CLIENTS_WITH_PAPERS = Object.entries(PLAN_COLUMNS)
 
 /**
  * Whether a new plan of this client cannot have this id, because it was the id of another client's
- * plan. That plan is deleted, but its papers still name it, and would seem to be about the new plan.
- * A client that has such papers itself can use the id again.
+ * plan. That plan is deleted, but its papers still name it, and would seem to be about the new
+ * plan. A client that has such papers itself can use the id again.
  */
 export function isPlanIdOfOthers(port: StorePort, id: string, clientId: string): boolean {
   if (hasRow(port, 'plans', id)) return false;
@@ -33,9 +33,9 @@ export function isPlanIdOfOthers(port: StorePort, id: string, clientId: string):
 }
 
 /**
- * Returns the id under which this client can have a plan that comes from outside with the id `id`.
- * Returns the same id each time while the papers of others stay, so that a plan that comes twice is
- * recognized.
+ * Returns the id under which to store a plan that comes from outside for this client: `id` itself,
+ * unless `isPlanIdOfOthers` is true for it. Returns the same id each time while the papers of
+ * others stay, so that a plan that comes twice is recognized.
  */
 export function planIdFor(port: StorePort, id: string, clientId: string): string {
   if (!isPlanIdOfOthers(port, id, clientId)) return id;

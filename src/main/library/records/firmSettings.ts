@@ -29,8 +29,9 @@ import { sealedSetting } from '../database/sealedColumn.ts';
 const FIRM_TEMPLATES_BODY_VERSION = 1;
 
 /**
- * The firm's settings for all its clients, and the packet settings of each plan. Reading a damaged
- * setting throws or returns "corrupted". If it counted as missing, it would soon be overwritten.
+ * The firm's profile, intake templates and backup settings, and the packet settings of each plan.
+ * Reading a damaged setting throws or returns "corrupted". If it counted as missing, it would soon
+ * be overwritten.
  */
 export function firmSettingsStore(port: StorePort) {
   const profile = sealedSetting<FirmProfile>(port, LIBRARY_META_KEYS.firmProfile, {

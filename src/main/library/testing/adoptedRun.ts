@@ -14,8 +14,8 @@ export function made<Value>(answer: Answer<Value>): Value {
 }
 
 /**
- * Stores a client with a baseline and a proposal. Returns what a screen sends after comparing the
- * two.
+ * Stores a client with a baseline and a proposal. Returns the ids and documents that a screen sends
+ * after comparing the two.
  */
 export function storedRun(
   library: LibraryStore,

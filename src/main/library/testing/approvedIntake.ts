@@ -5,8 +5,8 @@ import type { LibraryStore } from '../libraryStore.ts';
 import { ANN, made } from './adoptedRun.ts';
 
 /**
- * Creates an intake and accepts its candidates. In a renewal, rejects those for which no value of
- * the plan is selected.
+ * Creates an intake and accepts its candidates. If the intake renews a plan, rejects those for
+ * which no amount of that plan is chosen.
  */
 export function decidedIntakeSession(
   library: LibraryStore,

@@ -74,10 +74,7 @@ function comparedExamples(): TaxCockpitRequest {
   };
 }
 
-/**
- * A household that came over from another planner, and the tax return that renews its plan a year
- * later.
- */
+/** Adds an approved intake with its migration batch, and an open one that renews the same plan. */
 function addIntakes(library: LibraryStore, clientId: string): void {
   const session = decidedIntakeSession(library, sampleIntake(clientId));
   const batch = made(library.createMigrationBatch([session.id]));
@@ -127,7 +124,7 @@ function addTaxRecords(library: LibraryStore, run: ReturnType<typeof storedRun>)
   made(library.createRolloverReview(review, ANN));
 }
 
-/** A record, one built on it, and one that has lost its content. */
+/** Adds a plan record, its successor, and a record whose content was purged. */
 function addPlanRecords(library: LibraryStore, clientId: string, sourcePlanId: string): void {
   const first = sampleBody({ clientId, sourcePlanId });
   const second = sampleSuccessor('second', first);

@@ -1,6 +1,6 @@
 import { createCipheriv, randomBytes } from 'node:crypto';
 
-/** A cell as it was before cells were bound to their places. */
+/** An encrypted cell in the old format, which is not bound to its table, row and column. */
 export function legacyCell(key: Uint8Array, text: string): Buffer {
   const iv = randomBytes(12);
   const cipher = createCipheriv('aes-256-gcm', key, iv);

@@ -9,7 +9,8 @@ import { legacyCell } from './legacyCell.ts';
 import { TEST_KEY } from './testLibrary.ts';
 
 /**
- * Turns an open library into one of an older version, whose cells are not bound to their places.
+ * Turns an open library into one of an older version, whose encrypted cells are not bound to their
+ * table, row and column.
  */
 export function makeLegacy(library: LibraryStore, version: number): void {
   const { db, rows, stmt, openCiphertext } = library;

@@ -24,7 +24,10 @@ export function reusePlanIds(library: LibraryStore): void {
   }
 }
 
-/** The ids of the readable papers of the client "miller" that name a plan. */
+/**
+ * The ids of the readable papers of the client "miller", in one list for each table that
+ * `PLAN_COLUMNS` names.
+ */
 export function papersOfMiller(library: LibraryStore): readonly (readonly string[])[] {
   const clientId = 'miller';
   const lists = [

@@ -27,7 +27,7 @@ interface Neighbours
   createHouseholdMapAction(input: unknown, actor: string | null): Answer<HouseholdMapAction>;
 }
 
-/** Stencil runs: the prompts that a household is asked from a stencil, and what came of each. */
+/** Stencil runs: the prompts of a stencil, with what came of each for one household. */
 export function householdMapStencilRunStore(port: StorePort, neighbours: Neighbours) {
   const runs = recordTable(port, {
     ...householdMapTable('stencil run'),

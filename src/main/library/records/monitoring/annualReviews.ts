@@ -170,8 +170,8 @@ export function annualReviewStore(port: StorePort, sources: Sources) {
   }
 
   /**
-   * Returns the scan or the queue item as evidence. Null if it is unreadable, or does not belong to
-   * the review's scan and client.
+   * Returns the scan or the queue item as evidence. Null unless it is the review's own scan, or a
+   * readable item from that scan about the review's client.
    */
   function evidenceOf(
     { clientId, sourceCapture }: AnnualReviewBody,

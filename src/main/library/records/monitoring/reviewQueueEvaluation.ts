@@ -10,9 +10,8 @@ type Store = Pick<
 >;
 
 /**
- * Returns what a worker needs to calculate a finding again. Refused if the plan, the engine, the
- * detector or the year has changed since the scan, if a later scan has superseded the finding, or
- * if the finding cannot be read.
+ * Returns what a worker needs to calculate a finding again. Refused if the finding no longer holds
+ * or cannot be read, or if its detector has changed since the scan.
  */
 export function prepareReviewQueueEvaluation(
   store: Store,

@@ -125,8 +125,8 @@ export function rolloverReviewStore(port: StorePort, sources: PlanSources, taxRe
   }
 
   /**
-   * Whether a review may name the memo: the library lacks it, or it is a finalized memo of the same
-   * checklist.
+   * Whether an imported review may name the memo: the library lacks it, or it is a finalized memo
+   * of the same checklist.
    */
   function isCoveredMemo(id: string, review: RolloverReviewBody): boolean {
     const row = taxRecords.getCpaMemoRow(id);
@@ -213,7 +213,7 @@ export function rolloverReviewStore(port: StorePort, sources: PlanSources, taxRe
       return reviews.change(id, (body, atIso) => applyRolloverReviewUpdate(body, input, atIso));
     },
 
-    /** Returns the full records for a backup, without unreadable ones. */
+    /** Returns the full records for a backup, without those that `loadRolloverReview` refuses. */
     exportRolloverReviews: (filter?: RolloverReviewFilter) =>
       answer(
         list(filter)

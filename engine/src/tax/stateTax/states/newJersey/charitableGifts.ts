@@ -35,7 +35,7 @@ export function newJerseyCharitableGifts(
   );
 }
 
-/** Like `newJerseyCharitableGifts`, for the only gift of a year in the form of `LegacyQcdFacts`. */
+/** Like `newJerseyCharitableGifts`, for the only gift of a year. */
 export function newJerseySingleGift(facts: LegacyQcdFacts): StateAdjustment {
   const pool = legacyPoolOf(facts);
   if (pool === undefined && facts.stateBasisFactsKnown === true) {
