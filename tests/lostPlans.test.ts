@@ -37,7 +37,10 @@ test('one damaged byte in the storage of the window costs nobody a plan', async 
   await expect.poll(list, soon).toContain('No plans yet');
   await press('New plan');
   const copies = join(home, manifest.productName, 'plan-copies');
-  await expect.poll(() => readdirSync(copies), soon).toHaveLength(1);
+  // A copy that is still being written has another ending.
+  await expect
+    .poll(() => readdirSync(copies), soon)
+    .toContainEqual(expect.stringMatching(/\.plan$/));
   await program.kill();
 
   const profile = join(home, manifest.productName, 'browser-profile/Default/IndexedDB');

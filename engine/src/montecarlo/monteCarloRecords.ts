@@ -35,7 +35,7 @@ export interface MonteCarloPath {
   readonly guardrailActionCounts: GuardrailActionCounts;
   readonly guardrailCutYears: number;
   readonly longestGuardrailCutSpellYears: number;
-  /** The largest fraction of a year's discretionary spending that guardrails cut. */
+  /** The largest fraction of a year's `targetLifestyle` that guardrails cut. */
   readonly maxGuardrailCutDepth: number;
   /** Null where the plan has no bequest target. */
   readonly endingAboveBequestTarget: boolean | null;
