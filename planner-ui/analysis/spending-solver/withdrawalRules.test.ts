@@ -20,6 +20,7 @@ test('a rule spends its share of savings every year, whatever the plan has on to
   Object.assign(expenses, {
     phases: [{ fromAge: 70, multiplier: 2 }],
     idealAnnual: 40_000,
+    survivorSpendingPct: 50,
     spendingPolicy: { mode: 'withdrawalRateGuardrails' },
   });
   expect(compareSwrRules(plan, options)).toEqual(rows);
