@@ -91,7 +91,7 @@ function AskedWords({ view, asked }: LinesProps) {
   return (
     <svg className={styles['asked']} width={view.width} height={view.height} aria-hidden="true">
       {view.edges.map(
-        // biome-ignore lint/suspicious/noArrayIndexKey: as above
+        // biome-ignore lint/suspicious/noArrayIndexKey: if a plan repeats an id, two lines may be alike
         (edge, index) => isOf(asked, edge) && <Words key={index} edge={edge} />,
       )}
     </svg>

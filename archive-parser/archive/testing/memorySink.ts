@@ -1,6 +1,5 @@
 import type { SeekableSink } from '../zipWriter.ts';
 
-/** Keeps the bytes of an archive in memory. */
 export function memorySink(): SeekableSink & { bytes(): Buffer } {
   const pieces: { readonly offset: number; readonly bytes: Uint8Array }[] = [];
   return {
