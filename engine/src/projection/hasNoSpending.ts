@@ -1,4 +1,4 @@
-import type { Plan } from '#engine/model/plan.ts';
+import type { Plan } from '../model/planSchema.ts';
 
 /**
  * Whether no living expenses are entered. Then it means nothing that the money lasts. False for
