@@ -1,4 +1,4 @@
-import { type ReactNode, use, useState } from 'react';
+import { type ReactNode, use, useId, useState } from 'react';
 import { Button } from './Button.tsx';
 import styles from './Record.module.css';
 import { RecordListCtx } from './RecordList.tsx';
@@ -20,6 +20,8 @@ interface RecordProps {
   readonly onRemove?: (() => void | Promise<void>) | undefined;
   /** A tooltip about the removal, such as where else the record disappears. */
   readonly removeTip?: string | undefined;
+  /** What else goes with the record, shown in the title line before the remove button. */
+  readonly removeNote?: string | undefined;
   /** Whether the record starts open even in a list whose records start folded. */
   readonly startsOpen?: boolean;
   /**
@@ -39,11 +41,13 @@ export function Record({
   figure,
   onRemove,
   removeTip,
+  removeNote,
   startsOpen = false,
   isLate = false,
   children,
 }: RecordProps) {
   const list = use(RecordListCtx);
+  const removeNoteId = useId();
   // Keeps the first value. Otherwise the record would open as soon as `RecordList` lets later ones
   // start open.
   const [isOpenAtFirst] = useState(startsOpen || !list?.startsFolded);
@@ -60,6 +64,11 @@ export function Record({
           {chip && <TypeChip>{chip}</TypeChip>}
           <h3>{title}</h3>
           {figure && <span className={styles['figure']}>{figure}</span>}
+          {removeNote && (
+            <small id={removeNoteId} className={styles['removeNote']}>
+              {removeNote}
+            </small>
+          )}
         </summary>
         {/* biome-ignore lint/a11y/useSemanticElements: a `fieldset` cannot be narrower than its content */}
         <div role="group" aria-label={name} className={styles['content']}>
@@ -73,6 +82,7 @@ export function Record({
             small
             title={removeTip}
             aria-label={removeLabel}
+            aria-describedby={removeNote && removeNoteId}
             onClick={({ currentTarget }) =>
               list ? list.remove(currentTarget, name, onRemove) : onRemove()
             }
