@@ -67,6 +67,7 @@ export function IntakeRemarks({ session, intake, checklist }: IntakeRemarksProps
             <KeptText
               label="Follow-up note"
               value={followUpNote}
+              keepsWhileTyping
               onKeep={(text) => intake.update({ followUpNote: text })}
             >
               {(control) => <textarea {...control} rows={2} />}

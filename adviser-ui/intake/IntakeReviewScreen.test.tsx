@@ -223,6 +223,17 @@ test('says how much the household map will ask for, and not all of it', async ()
   expect(facts.getByRole('definition').all()).toHaveLength(8);
 });
 
+test('a follow-up note is stored while somebody still types', async () => {
+  const stored = open(sampleIntake(clientId));
+  const note = page.getByRole('textbox', { name: 'Follow-up note' });
+  await click(note);
+  await keyboard('Ask for the 2025 return');
+  await expect.poll(() => stored()?.followUpNote).toBe('Ask for the 2025 return');
+  await expect.element(note).toHaveFocus();
+  await keyboard(' and the W-2');
+  await expect.poll(() => stored()?.followUpNote).toBe('Ask for the 2025 return and the W-2');
+});
+
 test('an intake that is closed, unreadable or gone says so', async () => {
   open({ ...sampleIntake(clientId), candidates: [] });
   await userEvent.selectOptions(page.getByRole('combobox', { name: 'Status' }), 'closed');

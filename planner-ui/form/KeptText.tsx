@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect, useEffectEvent } from 'react';
 import { type ControlProps, FieldShell } from '../kit/FieldShell.tsx';
 import { useOnLeave } from '../kit/useOnLeave.ts';
 import { useLocalText } from './useLocalText.ts';
@@ -10,9 +10,14 @@ interface TextControlProps extends ControlProps {
   readonly onBlur: () => void;
 }
 
+/** How long typing has to pause for the text to be stored. */
+const TYPING_PAUSE_MS = 400;
+
 interface KeptTextProps {
   readonly label: string;
   readonly value: string;
+  /** Whether the text is also stored when typing pauses, so that a crash costs little of it. */
+  readonly keepsWhileTyping?: boolean;
   readonly onKeep: (text: string) => void;
   readonly children: (control: TextControlProps) => ReactNode;
 }
@@ -21,12 +26,24 @@ interface KeptTextProps {
  * A field whose text is stored when the field loses the focus, and also when the user leaves the
  * page or closes the program.
  */
-export function KeptText({ label, value, onKeep, children }: KeptTextProps) {
+export function KeptText({
+  label,
+  value,
+  keepsWhileTyping = false,
+  onKeep,
+  children,
+}: KeptTextProps) {
   const { text, setText, setFocused } = useLocalText(value);
   const keep = () => {
     if (text !== value) onKeep(text);
   };
   useOnLeave(keep);
+  const keepTyped = useEffectEvent(keep);
+  useEffect(() => {
+    if (!keepsWhileTyping || text === value) return;
+    const timer = setTimeout(() => keepTyped(), TYPING_PAUSE_MS);
+    return () => clearTimeout(timer);
+  }, [keepsWhileTyping, text, value]);
   return (
     <FieldShell label={label}>
       {(control) =>
