@@ -1,6 +1,7 @@
 import { type Answer, refuse } from '#archive-parser/records/answers.ts';
 import type { LibraryClient } from '#archive-parser/records/plans/clientRules.ts';
 import { setRefusedEdits } from '#planner-ui/workspace/unstoredEdits.ts';
+import { forgetReviewTexts } from '../annual-review/useAnnualReview.ts';
 import { clearTracesOfPlans } from '../offboarding/windowTraces.ts';
 import { clientLibrary } from './clientLibrary.ts';
 
@@ -22,6 +23,9 @@ export async function removeArchivedClients(
     return refuse('storage_error');
   }
   const removed = await clientLibrary().clearArchivedClients();
-  if (removed.ok) for (const id of planIds) setRefusedEdits(id, null);
+  if (removed.ok) {
+    for (const id of planIds) setRefusedEdits(id, null);
+    forgetReviewTexts((clientId) => archived.has(clientId));
+  }
   return removed;
 }

@@ -7,6 +7,7 @@ import { devicePlanStore } from '#planner-ui/plans/devicePlanStore.ts';
 import { readLocal, STORAGE_KEYS, writeLocal } from '#planner-ui/plans/localStore.ts';
 import { setRefusedEdits } from '#planner-ui/workspace/unstoredEdits.ts';
 import type { OffboardingScope } from '#window-bridge/library/offboardingApi.ts';
+import { forgetReviewTexts } from '../annual-review/useAnnualReview.ts';
 import { announceFirmProfile } from '../firm/useFirmProfile.ts';
 import { lastActiveClient, setActiveLibraryClient } from '../library/activeClient.ts';
 import { clientLibrary } from '../library/clientLibrary.ts';
@@ -67,6 +68,7 @@ function clearDismissedInsights(planIds: PlanIds): void {
 /** Makes the window forget the deleted clients and read the library again. */
 export function forgetDeleted(scope: OffboardingScope, planIds: PlanIds): void {
   for (const id of planIds) setRefusedEdits(id, null);
+  forgetReviewTexts((clientId) => scope.kind === 'firm' || scope.clientId === clientId);
   if (scope.kind === 'firm' || scope.clientId === lastActiveClient()) setActiveLibraryClient(null);
   if (scope.kind === 'firm') announceFirmProfile();
   dispatchLibraryUpdated();

@@ -1,5 +1,6 @@
 import { useSyncExternalStore } from 'react';
 import type { Plan } from '#engine/model/plan.ts';
+import { closingQuestion } from '../kit/closingQuestion.ts';
 
 /** The edits of a plan since it was last stored. */
 export interface UnstoredEdits {
@@ -15,6 +16,7 @@ export interface UnstoredEdits {
  * first.
  */
 let refused: ReadonlyMap<string, UnstoredEdits> = new Map();
+const askBeforeClosing = closingQuestion();
 const listeners = new Set<() => void>();
 
 export function refusedEdits(planId: string): UnstoredEdits | null {
@@ -27,13 +29,8 @@ export function setRefusedEdits(planId: string, edits: UnstoredEdits | null): vo
   if (edits) next.set(planId, edits);
   else next.delete(planId);
   refused = next;
-  if (refused.size > 0) addEventListener('beforeunload', askFirst);
-  else removeEventListener('beforeunload', askFirst);
+  askBeforeClosing(refused.size > 0);
   for (const listener of listeners) listener();
-}
-
-function askFirst(event: BeforeUnloadEvent): void {
-  event.preventDefault();
 }
 
 /** The plans whose last edits a store has refused. They contain these edits. */
