@@ -159,6 +159,20 @@ test('leaves the papers of a deleted plan to their household, and takes the plan
   expect(send(planOf('base'), { name: 'Base', clientId: ann })).toMatchObject({ planId: 'base' });
 });
 
+test('takes a deleted plan back into a household that also has a copy of it', () => {
+  const { ann, ben, store, send } = libraryOfTwo();
+  store.lockBaseline('base', 'Agreed', null);
+  store.deletePlan('base');
+  const copy = { ...createEmptyPlan({ name: 'Copy' }), id: store.planIdFor('base', ben) };
+  expect(store.savePlan({ json: JSON.stringify(copy), clientId: ben }).ok).toBe(true);
+  store.deleteClient(ann);
+  // The plan belongs to the household by now, and is deleted while an AI application works on it.
+  expect(store.savePlan({ json: JSON.stringify(planOf('base')), clientId: ben }).ok).toBe(true);
+  store.deletePlan('base');
+  const saved = send(planOf('base'), { name: 'Base', clientId: ben });
+  expect(saved).toMatchObject({ planId: 'base', clientId: ben, created: true });
+});
+
 test('waits for nobody who replaces the library, and says so', async () => {
   const { library, send } = libraryOfTwo();
   await library.writeExclusion.acquire();

@@ -176,6 +176,7 @@ export function planStore(port: StorePort, holders: PlanHolders) {
       return json ? answer({ json, updatedAtIso: plan.updatedAtIso }) : refuse('corrupted');
     },
 
+    isPlanIdOfOthers: (id: string, clientId: string) => isPlanIdOfOthers(port, id, clientId),
     planIdFor: (id: string, clientId: string) => planIdFor(port, id, clientId),
 
     savePlan(input: PlanSave): Answer<PlanSummary, PlanSaveRefusal> {
