@@ -172,19 +172,20 @@ function unbornSentence({ dob }: Person, startYear: number): string | null {
 }
 
 /**
- * Says what goes with a person if only one of a couple is still in the plan's first year. Undefined
- * if both or none are.
+ * Says what goes with a person of a couple if exactly one of the two is past their planning age when
+ * the plan begins. Otherwise undefined.
  */
 function removalSentence(
   { id, name }: Person,
   people: readonly Person[],
   startYear: number,
 ): string | undefined {
-  const [survivor, other] = people.filter((person) => lastYearAlive(person) >= startYear);
-  if (people.length < 2 || !survivor || other) return undefined;
-  return survivor.id === id
-    ? `Removing ${name} leaves the plan without a single year.`
-    : `Removing ${name} ends survivor benefits and counts any pension from ${name} in full.`;
+  // Nobody without a date of birth counts as past it, because `lastYearAlive` is then NaN.
+  const [past, other] = people.filter((person) => lastYearAlive(person) < startYear);
+  if (!past || other) return undefined;
+  return past.id === id
+    ? `Removing ${name} ends any survivor benefits and counts any pension or annuity from ${name} in full.`
+    : `Removing ${name} leaves the plan without a single year.`;
 }
 
 /**
