@@ -72,7 +72,7 @@ export function useAnnualReview(
     return loaded.ok ? loaded.value : null;
   }
   const open = useEffectEvent(async () => {
-    // Read before the review is shown, because the effect below then forgets it.
+    // Read before the review is shown, because the effect below then forgets the typed texts.
     const typed = unsaved.get(reviewId);
     const loaded = await load();
     if (!loaded) return;

@@ -174,8 +174,8 @@ function unbornSentence({ dob }: Person, startYear: number): string | null {
 }
 
 /**
- * Says what goes with a person of a couple if exactly one of the two is past their planning age when
- * the plan begins. Otherwise undefined.
+ * Says what goes with a person of a couple if exactly one of the two is past their planning age
+ * when the plan begins. Otherwise undefined.
  */
 function removalSentence(
   { id, name }: Person,
